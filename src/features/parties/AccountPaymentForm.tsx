@@ -10,7 +10,7 @@ import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { BalanceCard } from '@/ui/panels/figures'
 import { Muted } from '@/ui/text/Muted'
 import { ClearingNote } from './ClearingNote'
-import { SameChequeHint } from './OpenCheques'
+import { SameChequeHint, TakenAlreadyHint } from './OpenCheques'
 import { TenderFields } from './TenderFields'
 import { type AccountPaymentTerms, useAccountPayment } from './useAccountPayment'
 
@@ -45,7 +45,10 @@ export function AccountPaymentForm(terms: AccountPaymentTerms) {
       )}
       <TenderFields label="طريقة الاستلام" tender={payment.tender} />
       {cheque ? (
-        <ClearingNote cheque={cheque} />
+        <>
+          <ClearingNote cheque={cheque} />
+          <TakenAlreadyHint cheque={{ ...cheque, partyId: customerId }} />
+        </>
       ) : (
         <SameChequeHint
           kind="received"

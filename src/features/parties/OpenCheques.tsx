@@ -2,15 +2,18 @@ import { router } from 'expo-router'
 import { View } from 'react-native'
 
 import { CHEQUE_KIND_LABEL, CHEQUE_STATUS_LABEL, type ChequeKind, isOpenCheque } from '@/core/money/cheques'
+import { mayBeSameCheque } from '@/core/parties/chequeDuplicates'
 import type { RecordId } from '@/core/records/record'
+import { dayAndMonth, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import { useTakenForCheque } from '@/store/views/duplicates'
 import { useCheques } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
 import { Hint } from '@/ui/forms/Hint'
 import { TextLink } from '@/ui/forms/TextLink'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
-type OpenChequesProps = { kind: ChequeKind; partyId: RecordId }
+type OpenChequesProps = { kind: ChequeKind; partyId: RecordId | undefined }
 
 const useOpenCheques = ({ kind, partyId }: OpenChequesProps) =>
   useCheques()?.filter((cheque) => cheque.kind === kind && cheque.partyId === partyId && isOpenCheque(cheque))
@@ -33,18 +36,36 @@ export function OpenCheques({ kind, partyId }: OpenChequesProps) {
   )
 }
 
+/** Of money that is typed by hand: its cheque would stay open, and clearing that later would count the money again. */
+export function useSameChequeWarning(party: OpenChequesProps) {
+  const written = useMoneyText()
+  const open = useOpenCheques(party)
+  return (method: string, amount: MoneyAmount): string | undefined => {
+    const money = { partyId: party.partyId, method, amount, date: isoDay() }
+    if (!open?.some((cheque) => mayBeSameCheque(cheque, money))) return undefined
+    const cheque = `${CHEQUE_KIND_LABEL[party.kind]} ${CHEQUE_STATUS_LABEL.pending}`
+    return `في سجلّك ${cheque} بـ ${written(amount)}. إن كان هو هذه الدفعة فاضغط «صُرف» عليه في «الصكوك» بدلها.`
+  }
+}
+
 type SameChequeHintProps = OpenChequesProps & { method: string; amount: MoneyAmount }
 
-/** A payment that is typed by hand leaves its cheque open, and clearing that later would count the money again. */
 export function SameChequeHint({ method, amount, ...party }: SameChequeHintProps) {
   const { c } = useTheme()
+  const warning = useSameChequeWarning(party)(method, amount)
+  return warning ? <Hint tone={c.warn}>{warning}</Hint> : null
+}
+
+/** The same from the side of the cheque: its money was taken by hand, and it would count again, or stay once it is returned. */
+export function TakenAlreadyHint({ cheque }: { cheque: Parameters<typeof useTakenForCheque>[0] }) {
+  const { c } = useTheme()
   const written = useMoneyText()
-  const isOpen = useOpenCheques(party)?.some((cheque) => cheque.amount === amount)
-  if (method !== 'cheque' || !isOpen) return null
-  const cheque = `${CHEQUE_KIND_LABEL[party.kind]} ${CHEQUE_STATUS_LABEL.pending}`
+  const { kind, partyId, amount, date } = cheque
+  const taken = useTakenForCheque({ kind, partyId, amount, date })
+  if (!taken) return null
   return (
     <Hint tone={c.warn}>
-      {`في سجلّك ${cheque} بـ ${written(amount)}. إن كان هو هذه الدفعة فاضغط «صُرف» عليه في «الصكوك» بدلها.`}
+      {`على حسابه دفعة بصك قدرها ${written(amount)} بتاريخ ${dayAndMonth(taken.date)}. إن كانت هي هذا الصك فاحذفها، فهو يُحسب حين يُصرف.`}
     </Hint>
   )
 }

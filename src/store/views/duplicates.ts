@@ -1,5 +1,6 @@
-/** Sales and bills that may have been entered twice. */
+/** Sales, bills and cheques that may have been entered twice. */
 
+import { registeredBefore, takenForCheque } from '@/core/parties/chequeDuplicates'
 import { billsByAmount, type PurchaseProbe, purchaseDuplicates } from '@/core/purchases/duplicates'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -24,3 +25,11 @@ export const usePurchaseDuplicates = viewHook(({ purchases }, probe: PurchasePro
 )
 
 export const useBillsByAmount = viewHook(({ entries }, probe: PurchaseProbe) => billsByAmount(probe, entries))
+
+export const useRegisteredBefore = viewHook(({ cheques }, typed: Parameters<typeof registeredBefore>[0]) =>
+  registeredBefore(typed, cheques),
+)
+
+export const useTakenForCheque = viewHook((books, cheque: Parameters<typeof takenForCheque>[0]) =>
+  takenForCheque(cheque, books),
+)

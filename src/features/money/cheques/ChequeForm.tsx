@@ -1,19 +1,24 @@
 import { type Ref, useImperativeHandle } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import type { ChequeKind } from '@/core/money/cheques'
+import { CHEQUE_STATUS_LABEL, type ChequeKind } from '@/core/money/cheques'
+import { TakenAlreadyHint } from '@/features/parties/OpenCheques'
 import { ProjectPicker } from '@/features/projects/ProjectPicker'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useRegisteredBefore } from '@/store/views/duplicates'
+import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { Segmented } from '@/ui/controls/Segmented'
 import { FlowScope } from '@/ui/flow/FlowScope'
 import { Field } from '@/ui/forms/Field'
+import { Hint } from '@/ui/forms/Hint'
 import { Input, NumericInput } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { Card } from '@/ui/page/Card'
 import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
+import { useTheme } from '@/ui/theme/ThemeProvider'
 import { CHEQUE_PARTY } from './chequeParties'
 import { useChequeForm } from './useChequeForm'
 
@@ -30,7 +35,10 @@ type ChequeFormProps = { ref: Ref<ChequeFormHandle>; onSaved: () => void; onClos
 export function ChequeForm({ ref, onSaved, onClose }: ChequeFormProps) {
   const { manageExpenses } = useCapabilities()
   const symbol = useSetting('currencySymbol')
-  const { form, change, parties, hasParty, isBusy, error, save, close } = useChequeForm(onSaved, onClose)
+  const { form, change, cheque, parties, hasParty, isBusy, error, save, close } = useChequeForm(
+    onSaved,
+    onClose,
+  )
   useImperativeHandle(ref, () => ({ close }))
   const side = CHEQUE_PARTY[form.kind]
 
@@ -93,6 +101,7 @@ export function ChequeForm({ ref, onSaved, onClose }: ChequeFormProps) {
             onChangeText={(memo) => change({ memo })}
           />
         </Field>
+        <WrittenAlready cheque={cheque} />
         <RefusalNote text={error} />
         <View style={styles.pair}>
           <Button busy={isBusy} onPress={save} style={styles.half}>
@@ -104,6 +113,20 @@ export function ChequeForm({ ref, onSaved, onClose }: ChequeFormProps) {
         </View>
       </Card>
     </FlowScope>
+  )
+}
+
+/** What is typed may be in the books already, here or as a payment. */
+function WrittenAlready({ cheque }: Pick<ReturnType<typeof useChequeForm>, 'cheque'>) {
+  const { c } = useTheme()
+  const written = useMoneyText()
+  const { id, kind, number, partyId } = cheque
+  const before = useRegisteredBefore({ id, kind, number, partyId })
+  if (!before) return <TakenAlreadyHint cheque={cheque} />
+  return (
+    <Hint tone={c.warn}>
+      {`قد يكون هذا الصك مسجّلًا من قبل: صك ${before.partyName} ${before.number} من ${before.bank} بـ ${written(before.amount)}، ${CHEQUE_STATUS_LABEL[before.status]}.`}
+    </Hint>
   )
 }
 

@@ -1,9 +1,16 @@
 import { StyleSheet, View } from 'react-native'
-import { CHEQUE_STATUS_LABEL, type Cheque, chequeStatusTone, isOverdueCheque } from '@/core/money/cheques'
+import {
+  CHEQUE_STATUS_LABEL,
+  type Cheque,
+  chequeStatusTone,
+  isOpenCheque,
+  isOverdueCheque,
+} from '@/core/money/cheques'
 import { docRef } from '@/core/records/attachment'
 import type { IsoDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { AttachmentsButton } from '@/features/attachments/AttachmentsButton'
+import { TakenAlreadyHint } from '@/features/parties/OpenCheques'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { Chip } from '@/ui/controls/Chip'
@@ -50,6 +57,11 @@ export function ChequeRow({ cheque, today, actions: { clear, more, record } }: C
           <Chip tone={chequeStatusTone(cheque.status)}>{CHEQUE_STATUS_LABEL[cheque.status]}</Chip>
         </View>
       </RecordRow>
+      {isOpenCheque(cheque) && (
+        <View style={styles.note}>
+          <TakenAlreadyHint cheque={cheque} />
+        </View>
+      )}
       <View style={styles.bar}>
         <AttachmentsButton recordRef={docRef('cheque', cheque.id)} />
         {clear && (
@@ -94,5 +106,6 @@ const styles = StyleSheet.create({
   mark: { width: 38, height: 38, borderRadius: 19, alignItems: 'center', justifyContent: 'center' },
   rest: { flex: 1 },
   end: { alignItems: 'flex-end', gap: 4 },
+  note: { paddingHorizontal: 14, paddingBottom: 8 },
   bar: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingHorizontal: 14, paddingBottom: 12 },
 })

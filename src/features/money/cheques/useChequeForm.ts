@@ -47,20 +47,22 @@ export function useChequeForm(onSaved: () => void, onClose: () => void) {
   const parties = usePartyOptions(form.kind)
   const party = parties.find(({ value }) => value === form.partyId)
 
+  const { holder, ...fields } = form
+  const cheque = {
+    ...fields,
+    amount: parseMoney(form.amount, decimals),
+    partyType: party && CHEQUE_PARTY[form.kind].type,
+    partyId: party?.value,
+    partyName: party?.label ?? holder,
+  }
+
   const save = () =>
     submit(async () => {
-      const { holder, amount, ...fields } = form
-      await saveCheque({
-        ...fields,
-        amount: parseMoney(amount, decimals),
-        partyType: party && CHEQUE_PARTY[form.kind].type,
-        partyId: party?.value,
-        partyName: party?.label ?? holder,
-      })
+      await saveCheque(cheque)
       onSaved()
     })
 
   const close = () => (isWritten ? askToDiscard(onClose) : onClose())
 
-  return { form, change, parties, hasParty: party !== undefined, isBusy, error, save, close }
+  return { form, change, cheque, parties, hasParty: party !== undefined, isBusy, error, save, close }
 }

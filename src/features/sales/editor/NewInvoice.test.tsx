@@ -7,6 +7,7 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 
 import { qtyOfPacks } from '@/core/catalogue/packs'
+import { aCheque } from '@/core/money/testing/fixtures'
 import { accountBalanceOf, invoiceRemainingFor } from '@/core/parties/remaining'
 import { moneyRecordView } from '@/core/parties/vouchers'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -244,6 +245,33 @@ describe('the payment of a new sale', () => {
     await openTestBusiness({ customers: [salem], invoices: [sold('q', { paymentType: 'cash' })] })
     await renderAsync(<NewInvoice address={{ customerId: 'salem' }} />)
     expect(isOwed()).toBe(true)
+  })
+
+  it.each([
+    { paidWith: 'goods that he brought back', fields: { id: 'back-sale', source: 'exchange' }, payment: {} },
+    { paidWith: 'his credit', fields: { id: 'late' }, payment: { fromBalance: true } },
+  ] as const)('is as it was before a sale that was paid with $paidWith', async ({ fields, payment }) => {
+    const later = { date: '2024-05-12', paymentType: 'cash' } as const
+    await seed({
+      invoices: [sold('back', { ...later, type: 'return' }), sold(fields.id, { ...later, ...fields })],
+      payments: ['back', fields.id].map((invoiceId) =>
+        aPayment({ id: `${invoiceId}-first`, invoiceId, date: later.date, ...payment }),
+      ),
+    })
+    await renderAsync(<NewInvoice address={{ customerId: 'salem' }} />)
+    expect(isOwed()).toBe(true)
+  })
+
+  it('may be a cheque of his that is still open', async () => {
+    await seed({
+      cheques: [aCheque({ partyId: 'huda', amount: 10_000 })],
+      settings: { paymentMethods: [{ id: 'cheque', label: 'صك' }] },
+    })
+    await renderAsync(<NewInvoice address={{ from: 'd' }} />)
+    const warning = () => screen.queryByText(/^في سجلّك صك مقبوض معلّق/)
+    expect(warning()).toBeNull()
+    await fireEventAsync.press(screen.getByText('مدفوعة كاملة'))
+    expect(warning()).toBeOnTheScreen()
   })
 
   it('stays as the user said, by a tap or by an amount, whoever is chosen', async () => {

@@ -6,6 +6,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import { sumPayments } from '@/core/sales/payment'
 import { toName } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
+import { SameChequeHint } from '@/features/parties/OpenCheques'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { useTender } from '@/features/parties/useTender'
 import { getData } from '@/store/state/snapshot'
@@ -113,7 +114,14 @@ function MethodFields() {
   const drawerOf = useFormValue((form) => form.drawerOf)
   const chosen = { method, bankAccountId, drawerOf }
   const tender = useTender('in', chosen, (change) => changeForm(held, change), { asksDrawer: true })
-  return <TenderFields label="طريقة الدفع" flow={false} tender={tender} />
+  const partyId = useFormValue(({ party }) => party.id)
+  const amount = useFormValue((form) => (form.saved ? paymentChangeOf(form) : formFigures(form).paid))
+  return (
+    <>
+      <TenderFields label="طريقة الدفع" flow={false} tender={tender} />
+      <SameChequeHint kind="received" partyId={partyId} method={tender.method} amount={amount} />
+    </>
+  )
 }
 
 function DueFields() {

@@ -1,9 +1,11 @@
 /** What the editor holds until Save: how it starts, how a saved document fills it, and what a customer changes. */
 import { isPaidAtOnce } from '@/books/sales/handedOver'
+import type { Books } from '@/core/books'
 import { defaultMethod } from '@/core/money/paymentMethods'
 import type { TakenOff } from '@/core/parties/remaining'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { newestFirst, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { moneyAmong } from '@/core/sales/exchangedGoods'
 import {
   type Discount,
   documentsByCustomer,
@@ -274,8 +276,19 @@ export function withUsualPayment(form: InvoiceForm): InvoiceForm {
   if (!form.isPaidAsUsual || form.paidText) return form
   const { invoices, payments } = getData()
   const his = documentsByCustomer(invoices).get(form.party.id ?? '')
-  const [last] = his?.filter(({ type }) => type === 'sale').sort(newestFirst) ?? NO_ROWS
+  const sales = his?.filter(({ type }) => type === 'sale').sort(newestFirst)
+  const last = sales?.find((sale) => !isPaidWithoutMoney(sale, { invoices, payments }))
   return { ...form, paymentType: last && !isPaidOnItsDay(last, payments) ? 'credit' : 'cash' }
+}
+
+/** By his credit, or by goods that he brought back: that doesn't tell how he pays. */
+function isPaidWithoutMoney(
+  { id, total }: InvoiceRecord,
+  books: Pick<Books, 'invoices' | 'payments'>,
+): boolean {
+  const ofSale = paymentsByInvoice(books.payments).get(id)
+  const money = moneyAmong(ofSale, books).filter(({ fromBalance }) => !fromBalance)
+  return money.length === 0 && sumPayments(ofSale) >= total
 }
 
 /** What was a quote first is a cash sale by its type, though nobody has paid yet. */

@@ -4,6 +4,7 @@ import { creditOf, refundCustomerCredit } from '@/books/parties/credit'
 import { recordAdvance } from '@/books/projects/advances'
 import { saveClaim } from '@/books/projects/claims'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { aCheque } from '@/core/money/testing/fixtures'
 import { invoiceRemainingFor } from '@/core/parties/remaining'
 import { aContract, aProject } from '@/core/projects/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry } from '@/core/sales/testing/fixtures'
@@ -29,6 +30,29 @@ it.each([
   await openTestBusiness({ invoices: [anInvoice({ id: 'sale', total: 90_000 })], entries })
   await renderAsync(<Sheet />)
   expect(screen.getByDisplayValue(proposed)).toBeOnTheScreen()
+})
+
+it('settles a sale from a deposit that its customer left later, and takes no cash for it', async () => {
+  await openTestBusiness({
+    customers: [aCustomer()],
+    invoices: [anInvoice({ id: 'sale', total: 90_000 })],
+    entries: [aPartyEntry({ kind: 'credit', amount: -100_000 })],
+  })
+  await renderAsync(<Sheet />)
+  await fireEvent.press(screen.getByText('اخصم 90 د.ل من رصيده'))
+  await waitFor(() => expect(invoiceRemainingFor(getData(), 'sale')).toBe(0))
+  expect(getData().payments).toMatchObject([{ amount: 90_000, fromBalance: true }])
+  expect(creditOf('customer-1')).toBe(10_000)
+})
+
+it('warns of money that may be a cheque of his which is still open', async () => {
+  await openTestBusiness({
+    invoices: [anInvoice({ id: 'sale', total: 90_000 })],
+    cheques: [aCheque({ partyId: 'customer-1', amount: 90_000 })],
+    settings: { paymentMethods: [{ id: 'cheque', label: 'صك' }] },
+  })
+  await renderAsync(<Sheet />)
+  expect(screen.getByText(/^في سجلّك صك مقبوض معلّق بـ 90/)).toBeOnTheScreen()
 })
 
 describe('the rest of an advance', () => {

@@ -3,8 +3,10 @@ import { StyleSheet } from 'react-native'
 
 import { formatMoneyWithSymbol } from '@/core/values/money'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
+import { SameChequeHint } from '@/features/parties/OpenCheques'
 import { SubstituteNote } from '@/features/parties/TenderFields'
 import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
+import { useRecord } from '@/store/state/snapshot'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
@@ -17,7 +19,7 @@ import { EditSheet } from '@/ui/sheets/EditSheet'
 import { Money } from '@/ui/text/Money'
 import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { FromAdvance } from './FromAdvance'
+import { FromAdvance, FromCredit } from './FromCredit'
 import { type PaymentTerms, usePaymentForm } from './usePaymentForm'
 
 type PaymentSheetProps = PaymentTerms & { symbol: string; refund?: boolean; onClose: () => void }
@@ -27,7 +29,8 @@ export function PaymentSheet({ symbol, refund, onClose, ...terms }: PaymentSheet
   const { c } = useTheme()
   const form = usePaymentForm(terms)
   const { fields, type, tender } = form
-  const { remaining, uncovered = remaining, decimals } = terms
+  const { invoiceId, remaining, uncovered = remaining, decimals } = terms
+  const sale = useRecord('invoices', invoiceId)
   const covered = remaining - uncovered
 
   const footer = (
@@ -53,7 +56,11 @@ export function PaymentSheet({ symbol, refund, onClose, ...terms }: PaymentSheet
           <Muted>{`يغطي رصيده ${formatMoneyWithSymbol(covered, decimals, symbol)} منها.`}</Muted>
         )}
       </Card>
-      {!refund && <FromAdvance invoiceId={terms.invoiceId} remaining={remaining} onPaid={onClose} />}
+      {!refund && <FromAdvance invoiceId={invoiceId} amount={remaining} onPaid={onClose} />}
+      {/* How a project's sales are paid, its terms say. */}
+      {!sale?.projectId && (
+        <FromCredit invoiceId={invoiceId} amount={covered} source="رصيده" onPaid={onClose} />
+      )}
       <Field label="المبلغ المدفوع" hint={form.problem && <Hint tone={c.debt}>{form.problem}</Hint>}>
         <NumericInput
           autoFocus
@@ -77,6 +84,14 @@ export function PaymentSheet({ symbol, refund, onClose, ...terms }: PaymentSheet
         onChange={tender.setChosenBank}
       />
       <SubstituteNote tender={tender} />
+      {!refund && (
+        <SameChequeHint
+          kind="received"
+          partyId={sale?.customerId}
+          method={tender.method}
+          amount={form.amount}
+        />
+      )}
       <CashDrawerField drawer={tender.drawer} comesIn={!refund} />
     </EditSheet>
   )

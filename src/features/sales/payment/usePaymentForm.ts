@@ -57,6 +57,7 @@ export function usePaymentForm({
     type,
     isTyped,
     tender,
+    amount,
     // While it is saved, the payment itself lowers what remains.
     problem: isBusy ? null : problem,
     canSave,

@@ -24,8 +24,8 @@ type PayFootProps = ChangeBoxProps & {
   credit: MoneyAmount
   /** What of it pays for this. */
   fromCredit: MoneyAmount
-  /** What speaks against leaving the rest on his account. */
-  warning: string | undefined
+  /** What speaks against leaving the rest on his account, or against the way he pays. */
+  warning: string
   customerName: string | undefined
   onCustomer: () => void
   prints: boolean
@@ -50,7 +50,7 @@ export function PayFoot(props: PayFootProps) {
   return (
     <View style={[styles.foot, { borderColor: c.rule }]}>
       <RefusalNote text={error} />
-      {warning && (
+      {warning !== '' && (
         <Text role="status" bold size={13} tone={c.warn}>
           {warning}
         </Text>

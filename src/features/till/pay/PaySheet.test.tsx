@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native'
 import type { ComponentProps } from 'react'
 
 import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
+import type { Tender } from '@/core/till/settlement'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { PaySheet } from './PaySheet'
 
@@ -126,6 +127,17 @@ it('leaves on his account what his credit does not cover, and takes no cash for 
   expect(warningOf.mock.calls).toEqual([[12_350]])
   await press(FINISH)
   expect(complete.mock.calls).toEqual([[[], false]])
+})
+
+it('warns of each part by the way in which it is paid', async () => {
+  const warningOfTender = ({ method, amount }: Tender) => (method === 'card' ? `بطاقة ${amount}؟` : undefined)
+  open({ customerName: 'علي', warningOfTender })
+  expect(screen.queryByRole('status', { name: /؟/ })).toBeNull()
+  await press('بطاقة')
+  expect(screen.getByText('بطاقة 12350؟')).toBeTruthy()
+  await type('5')
+  await press('قسّم الدفع')
+  expect(screen.getByText('بطاقة 5000؟')).toBeTruthy()
 })
 
 it('takes what he hands over before his credit', async () => {

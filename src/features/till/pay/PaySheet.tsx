@@ -36,6 +36,8 @@ type PaymentProps = {
   onCustomer: CustomerPickerProps['onPick']
   /** What is to be considered before he leaves so much unpaid, of which his credit may cover a part. */
   warningOf?: (unpaid: MoneyAmount) => string | undefined
+  /** What is to be considered before he pays so. */
+  warningOfTender?: (tender: Tender) => string | undefined
   /** Saves the sale and closes the sheet, or fails with an error whose message is the Arabic sentence to show. */
   complete: (tenders: readonly Tender[], printAfterSale: boolean) => Promise<void>
   onClose: () => void
@@ -73,6 +75,11 @@ function PaymentForm(props: PaymentProps) {
     setTried(asked)
     return submit(() => complete(tenders, prints))
   }
+
+  const warnings = [
+    settlement.remaining > 0 && props.warningOf?.(settlement.remaining + fromCredit),
+    ...tenders.map((tender) => props.warningOfTender?.(tender)),
+  ]
 
   return (
     <>
@@ -120,7 +127,7 @@ function PaymentForm(props: PaymentProps) {
         symbol={symbol}
         // What was refused has been put right since.
         error={tried === asked ? error : undefined}
-        warning={settlement.remaining > 0 ? props.warningOf?.(settlement.remaining + fromCredit) : undefined}
+        warning={warnings.filter(Boolean).join('\n')}
         customerName={customerName}
         onCustomer={() => setPicksCustomer(true)}
         prints={prints}

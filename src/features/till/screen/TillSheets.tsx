@@ -5,6 +5,7 @@ import { type ReactNode, useState } from 'react'
 import { visibleMethods } from '@/core/money/paymentMethods'
 import { addFree } from '@/core/till/cartLines'
 import { newProductHref } from '@/core/till/scanMiss'
+import { useSameChequeWarning } from '@/features/parties/OpenCheques'
 import { CustomerPicker } from '@/features/sales/editor/CustomerPicker'
 import { UnitSheet } from '@/features/sales/editor/UnitSheet'
 import { VoidSaleSheet } from '@/features/sales/page/VoidSaleSheet'
@@ -95,6 +96,7 @@ function Pay(sheet: SheetProps) {
   // Added up only for the payment, and not at each scan.
   const credit = useCreditOf(sheet.visible ? customerId : undefined)
   const money = useMoneyText()
+  const chequeWarningOf = useSameChequeWarning({ kind: 'received', partyId: customerId })
   return (
     <PaySheet
       {...sheet}
@@ -106,6 +108,7 @@ function Pay(sheet: SheetProps) {
       credit={credit}
       onCustomer={({ name, customer }) => nameCustomer(customer?.name ?? name, customer?.id)}
       warningOf={(unpaid) => creditNoteFor(customerId, unpaid, money)}
+      warningOfTender={({ method, amount }) => chequeWarningOf(method, amount)}
       complete={(tenders, prints) => complete(till, tenders, prints)}
     />
   )
