@@ -161,7 +161,9 @@ function paidAs(
   { invoice, takenBack, isCovered }: Settled & { readonly invoice: InvoiceRecord },
   decimals: number,
 ): Pick<InvoiceForm, 'paymentType' | 'paidText'> {
-  const isPaid = paid >= invoice.total - takenBack && !isCovered
+  // What is added to a sale on account is owed, also once he has paid the rest.
+  const isOnAccount = invoice.customerId && invoice.paymentType === 'credit' && !wasPaidAtOnce(invoice)
+  const isPaid = !isOnAccount && paid >= invoice.total - takenBack && !isCovered
   return { paymentType: isPaid ? 'cash' : 'credit', paidText: toDecimalString(paid, decimals) }
 }
 
@@ -176,10 +178,12 @@ export function agreedPayment(form: InvoiceForm): PaymentType {
 }
 
 /** Whether goods came back of a sale that was paid at once, even if it was saved as one on account. */
-export function isReturnedOncePaid(sale: InvoiceRecord): boolean {
+export const isReturnedOncePaid = (sale: InvoiceRecord): boolean =>
+  returnsOfSale(getData().invoices, sale.id).length > 0 && wasPaidAtOnce(sale)
+
+function wasPaidAtOnce(sale: InvoiceRecord): boolean {
   const { invoices, payments } = getData()
-  const ofSale = paymentsByInvoice(payments).get(sale.id) ?? NO_ROWS
-  return returnsOfSale(invoices, sale.id).length > 0 && isPaidAtOnce(sale, ofSale, invoices)
+  return isPaidAtOnce(sale, paymentsByInvoice(payments).get(sale.id) ?? NO_ROWS, invoices)
 }
 
 type Owned = Pick<InvoiceForm, 'saved' | 'party'>

@@ -320,8 +320,7 @@ describe.each([
     change: 'collects or gives back',
   },
   { sale: 'on account', paid: 0, method: 'cash', change: 'changes his debt by' },
-  // Money that he has paid by then stays on his account, and pays for what is dearer again.
-  { sale: 'paid since', paid: 0, collected: 125_000, prices: [10, 8, 12.5], change: 'changes his debt by' },
+  { sale: 'paid since', paid: 0, collected: 125_000, change: 'changes his debt by' },
 ])('a new price of a sale $sale $change what it changes on the six of ten that he kept', (sold) => {
   it.each([
     { with: 'paid out', refund: 50_000 },
@@ -350,7 +349,7 @@ describe.each([
     }
     const owes = () => accountBalanceOf(getData(), customer.id)
     const [money, debt] = [moneyNow(), owes()]
-    for (const price of sold.prices ?? PRICES) {
+    for (const price of PRICES) {
       const [sale] = recordsWith([id], getData().invoices)
       const paid = sumPayments(paymentsByInvoice(getData().payments).get(id))
       const opened = sale && formOf(sale, paid, DEFAULT_SETTINGS, takenOff(getData(), id))
