@@ -1,6 +1,6 @@
 import type { Books } from '@/core/books'
 import type { TrailEntry } from '@/core/records/trail'
-import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { aMergeRecord } from '@/core/stock/merge/testing/fixtures'
 import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
 import { capabilitiesFor, capabilitiesOf } from '@/core/team/capabilities'
@@ -58,6 +58,15 @@ it.each<Case>([
     problem: 'زبونها في السلة أو حُذف، استعده أولًا',
   },
   { what: 'a payment alone', payload: payment, problem: 'فاتورتها في السلة أو حُذفت، استعدها أولًا' },
+  {
+    what: 'a return before its sale',
+    payload: {
+      ...invoice,
+      invoice: anInvoice({ type: 'return', items: [anInvoiceLine({ sourceId: 's' })] }),
+    },
+    books: { customers: [aCustomer()] },
+    problem: 'فاتورتها في السلة أو حُذفت، استعدها أولًا',
+  },
   {
     what: 'a payment with its invoice',
     payload: payment,

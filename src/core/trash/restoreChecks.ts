@@ -132,9 +132,8 @@ function linkProblem(
   const willExist = (kind: DeleteKind, id: RecordId) =>
     alsoRestoring?.has(trashId(kind, id)) || exists(kind, id)
 
-  if (payload.kind === 'payment' && !willExist('invoice', payload.payment.invoiceId)) {
+  if (!salesOf(payload).every((id) => willExist('invoice', id)))
     return 'فاتورتها في السلة أو حُذفت، استعدها أولًا'
-  }
   const customerId = customerOf(payload)
   if (customerId && !willExist('customer', customerId)) return CUSTOMER_GONE
 
@@ -144,6 +143,14 @@ function linkProblem(
   if (!isUnseen && !exists('product', payload.merge.into))
     return keptGoneProblem(payload.merge, books.catalog)
   return exists('product', payload.product.id) ? 'الصنف موجود في الأصناف بالفعل' : null
+}
+
+/** Those that a payment, or a return, belongs to. */
+function salesOf(payload: TrashPayload): readonly RecordId[] {
+  if (payload.kind === 'payment') return [payload.payment.invoiceId]
+  return payload.kind === 'invoice'
+    ? payload.invoice.items.flatMap(({ sourceId }) => sourceId ?? NO_ROWS)
+    : NO_ROWS
 }
 
 function customerOf(payload: TrashPayload): RecordId | undefined {
