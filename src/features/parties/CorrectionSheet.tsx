@@ -4,8 +4,11 @@ import { isHome } from '@/core/money/currencies'
 import { OPENING_SIDES, openingSide } from '@/core/parties/openingSide'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { MoneyAmount } from '@/core/values/money'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useCustomerLedger } from '@/store/views/parties'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
@@ -100,12 +103,26 @@ export function CorrectionSheet(props: CorrectionSheetProps) {
               <TenderFields label="كيف وصلت" bankLabel="أي حساب" tender={form.tender} />
             </>
           )}
+          {party === 'customer' && form.way === 'sub' && (
+            <BeyondDebtNote customerId={account.partyId} amount={money.amount} />
+          )}
           <Field label="ملاحظة" hint="اختيارية">
             <Input placeholder="سبب القيد" value={form.note} onChangeText={form.setNote} />
           </Field>
         </>
       )}
     </FormSheet>
+  )
+}
+
+/** What is taken off a paid account can neither be given back nor spent. */
+function BeyondDebtNote({ customerId, amount }: { customerId: RecordId; amount: MoneyAmount }) {
+  const owed = useCustomerLedger(customerId)?.owed ?? 0
+  if (amount <= Math.max(0, owed)) return null
+  return (
+    <Muted style={styles.note}>
+      هذا أكثر مما عليه، وما يزيد لا يُعاد نقدًا. إن كان قد دفع، فخفّض سعر فاتورته ليعود إليه الفرق.
+    </Muted>
   )
 }
 
