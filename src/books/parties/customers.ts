@@ -1,5 +1,6 @@
 /** Customers: added by a form or in passing by a sale, deleted into the trash, and brought back. */
 
+import { refuseUntilArrived } from '@/books/frame/arrival'
 import {
   addDeletion,
   chequeClosedSince,
@@ -12,6 +13,7 @@ import { lookUp } from '@/books/frame/lookUp'
 import { refuseIfSettled } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { putRebuilt } from '@/books/frame/putEdited'
+import { CUSTOMERS_STILL_LOADING } from '@/books/frame/stillLoading'
 import { together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
@@ -68,11 +70,15 @@ export function upsertCustomer(
   input: CustomerInput & { readonly id?: RecordId },
 ): Promise<RecordId | undefined> {
   return inTurn(async () => {
+    if (!input.id) refuseUntilNamesArrive()
     const planned = plannedCustomer(input)
     if (planned) await together(planned.write)
     return planned?.id
   })
 }
+
+/** He may be among those that are still to come, and would get a second account. A sale never waits for them. */
+const refuseUntilNamesArrive = () => refuseUntilArrived(['customers'], CUSTOMERS_STILL_LOADING)
 
 type NewCustomer = CustomerInput & {
   /** Made by the form when it opens, so that a second press adds nobody. */
@@ -87,6 +93,7 @@ type NewCustomer = CustomerInput & {
  */
 export function addCustomer({ id, opening = 0, ...input }: NewCustomer): Promise<RecordId | undefined> {
   return inTurn(async () => {
+    refuseUntilNamesArrive()
     const planned = plannedCustomer(input, id)
     if (!planned) return undefined
     refuseIf(amountLimitProblem(opening))

@@ -72,6 +72,15 @@ describe('customers', () => {
     expect(getData().entries).toMatchObject([{ partyId: 'new', kind: 'opening', amount: 40_000 }])
   })
 
+  it('are not added while somebody of that name may be still to come', async () => {
+    beginFirstLoad(['customers', 'suppliers'])
+    const again = { id: 'second', name: aCustomer().name }
+    await expect(addCustomer(again)).rejects.toThrow('لم تكتمل قراءة الزبائن')
+    await expect(upsertCustomer({ name: again.name })).rejects.toThrow('لم تكتمل قراءة الزبائن')
+    await expect(addSupplier(again)).rejects.toThrow('لم تكتمل قراءة المورّدين')
+    expect(getData()).toMatchObject({ customers: [aCustomer()], suppliers: [aSupplier()] })
+  })
+
   it('leave with their entries and come back with them', async () => {
     const deleted = { customer: aCustomer(), entries: [aPartyEntry()] }
     await seed({ entries: deleted.entries })

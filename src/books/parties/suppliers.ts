@@ -59,6 +59,7 @@ export function supplierIdFor(
   input: Pick<SupplierInput, 'name' | 'phone'>,
 ): RecordId {
   if (storedRow('suppliers', newSupplierId)) return newSupplierId
+  refuseUntilArrived(['suppliers'], 'لم تكتمل قراءة المورّدين على هذا الجهاز بعد. حاول بعد لحظة.')
   const namesakes = suppliersByName(getData().suppliers).get(cleanName(input.name)) ?? NO_ROWS
   return matchCustomer(namesakes, cleanText(input.phone))?.id ?? newSupplierId
 }

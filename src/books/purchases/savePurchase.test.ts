@@ -1,6 +1,7 @@
 import { newProducts } from '@/books/catalogue/newProducts'
 import { laterMoment, saveProduct } from '@/books/catalogue/saveProduct'
 import { deleteSupplier } from '@/books/parties/suppliers'
+import { deleteProject } from '@/books/projects/projects'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
@@ -530,6 +531,21 @@ describe('a sale that comes in after the correction', () => {
   })
 })
 
+it('sends goods to a site at the cost that it tells of those on the shelf as well', async () => {
+  await openTestBusiness({ catalog: [aProduct({ stock: 10, costPrice: 0 })], projects: [aProject()] })
+  await savePurchase({ ...aBill([tenBags()], { projectId: aProject().id }), delivery: 'site' })
+  expect(getData().siteIssues).toMatchObject([{ lines: [{ qty: 10, unitCost: 4_000 }] }])
+  await savePurchase(aBill([tenBags({ unitCost: 5_000, landedUnitCost: 5_000 })]))
+  expect(getData().siteIssues).toMatchObject([{ lines: [{ qty: 10, unitCost: 5_000 }] }])
+  await expectStockToHold()
+})
+
+it('waits for the products, without which its goods would never reach the shelf', async () => {
+  beginFirstLoad(['catalog'])
+  await expect(savePurchase(aBill())).rejects.toThrow('لم تكتمل قراءة الأصناف')
+  expect(getData()).toMatchObject({ purchases: [], stockMoves: [] })
+})
+
 it('stays as it is while a part of what it sent to a site is back in the store', async () => {
   const bill = (qty: number) => aBill([tenBags({ qty })], { projectId: 'villa' })
   await savePurchase({ ...bill(10), delivery: 'site' })
@@ -843,6 +859,19 @@ describe('a purchase for a site', () => {
     await deletePurchase('purchase')
     expect(getData()).toMatchObject({ siteIssues: [], stockMoves: [] })
     expect(productNow()).toMatchObject({ stock: 10, costPrice: 2_000 })
+  })
+
+  it('stays on the site of a project that was deleted, and may still go to another', async () => {
+    await deleteProject('villa')
+    await savePurchase(aBill([tenBags({ qty: 30 })], { projectId: undefined }))
+    expect(getData().siteIssues).toMatchObject([{ projectId: 'villa', lines: [{ qty: 30 }] }])
+    expect(productNow()?.stock).toBe(10)
+
+    await savePurchase(aBill([tenBags()], { projectId: 'tower' }))
+    expect(getData().siteIssues).toMatchObject([{ projectId: 'tower', lines: [{ qty: 10 }] }])
+    await savePurchase(aBill([tenBags()], { projectId: undefined }))
+    expect([getData().siteIssues, productNow()?.stock]).toEqual([[], 20])
+    await expectStockToHold()
   })
 
   it('can be taken into the store, out of the project, and to the site again', async () => {

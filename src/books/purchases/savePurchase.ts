@@ -4,7 +4,7 @@
  */
 
 import type { NewProducts } from '@/books/catalogue/newProducts'
-import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { haveArrived, refuseUntilArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
 import { currentSeriesField, nextSerial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
@@ -113,6 +113,7 @@ async function plannedPurchase(
   const found = storedRow('purchases', id)
   const stored = found && withProductsNow(found)
   await assertPeriodOpen(input.date, stored?.date)
+  refuseUntilArrived(['catalog'], 'لم تكتمل قراءة الأصناف على هذا الجهاز بعد. حاول بعد لحظة.')
   if (opened && !stored) throw new LedgerRefusal('فاتورة الشراء هذه غير موجودة.')
   if (opened && stored && isPurchaseChanged(withProductsNow(opened), stored)) throw changedElsewhere()
   if (stored) refuseUntilMovesArrive('batches', 'siteIssues', 'invoices', 'purchaseReturns')
@@ -164,7 +165,10 @@ async function plannedPurchase(
   // They are as old as the bill whose place they take, but speak of packs as they are known by now.
   const anew = deleted && { written: planned.written.map((move) => ({ ...move, updatedAt: isoTime() })) }
   const goods = { ...planned, ...anew }
-  const issue = delivery === 'site' ? plannedIssueOf(purchase, goods) : undefined
+  // Goods stay on the site of a project that was deleted since.
+  const leftOn = stored?.projectId ? undefined : goods.goneIssues[0]?.projectId
+  const sent = { ...purchase, projectId: purchase.projectId ?? leftOn }
+  const issue = delivery === 'site' ? plannedIssueOf(sent, withToldCosts(goods)) : undefined
   refuseIf(cameBackProblem(goods.goneIssues, issue))
   const written = [...goods.written, ...(issue?.moves ?? NO_ROWS)]
   const returns = await returnsFollowing({

@@ -5,6 +5,7 @@
 import { wholeList } from '@/books/frame/arrival'
 import { lookUp } from '@/books/frame/lookUp'
 import { markingDeletions } from '@/books/frame/settings'
+import { CUSTOMERS_STILL_LOADING } from '@/books/frame/stillLoading'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
@@ -77,7 +78,7 @@ export function savePriceList(input: PriceListInput, idOfNew: RecordId = newId()
 
 function customersOf({ name }: PriceList): readonly CustomerRecord[] {
   const customers = wholeList('customers')
-  if (!customers) throw new LedgerRefusal('لم تكتمل قراءة الزبائن على هذا الجهاز بعد. حاول بعد لحظة.')
+  if (!customers) throw new LedgerRefusal(CUSTOMERS_STILL_LOADING)
   const key = groupKey(name)
   return customers.filter(({ group }) => groupKey(group) === key)
 }

@@ -26,6 +26,17 @@ it('does not write over an opening balance that another device changed while the
   expect(getData().entries).toMatchObject([{ amount: 50_000 }])
 })
 
+it('leaves an opening balance that nobody changed on its day', async () => {
+  const account = { party: 'supplier', partyId: 'supplier-1' } as const
+  const opening = aPartyEntry({ ...account, kind: 'opening', amount: 30_000 })
+  await openTestBusiness({ entries: [opening] })
+  const onSaved = jest.fn()
+  const { result } = renderHook(() => useCorrection('opening', account, opening, onSaved))
+  await act(() => result.current.save())
+  expect(onSaved).toHaveBeenCalled()
+  expect(getData().entries).toEqual([opening])
+})
+
 it('says at once that an opening balance of a closed month may not change, and lets the account be corrected', async () => {
   const account = { party: 'supplier', partyId: 'supplier-1' } as const
   const opening = aPartyEntry({ ...account, kind: 'opening' })

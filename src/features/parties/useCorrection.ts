@@ -81,7 +81,8 @@ export function useCorrection(
       if (!money.passes()) return
       // There is one for each account, and another device may have written it meanwhile.
       if (kind === 'opening' && opening?.amount !== opened?.amount) throw changedElsewhere()
-      await write()
+      // What nobody changed keeps its day.
+      if (kind !== 'opening' || isTyped) await write()
       onSaved()
     })
 

@@ -11,12 +11,12 @@ type ProjectPickerProps = {
   label?: string
 }
 
-/** Files a record under a project, in a business that has any. */
+/** Files a record under a project, in a business that has any. One that was deleted since can still be taken off. */
 export function ProjectPicker({ value, onChange, label }: ProjectPickerProps) {
   const { project: projectWord, projectThe } = useWords()
   const hasProjects = useHasModule('projects')
   const projects = useProjects()
-  if (!hasProjects || !projects?.length) return null
+  if (!hasProjects || !projects || (projects.length === 0 && value === '')) return null
 
   const options = projects
     .filter((project) => project.id === value || projectStatus(project) !== 'done')

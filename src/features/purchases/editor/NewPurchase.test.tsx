@@ -8,6 +8,7 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveExpense } from '@/books/expenses/saveExpense'
 import { deleteEntry } from '@/books/parties/deleteEntry'
 import { addSupplierBill } from '@/books/parties/entries'
+import { deleteProject } from '@/books/projects/projects'
 import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -20,6 +21,7 @@ import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { anExpense, aShift } from '@/core/money/testing/fixtures'
 import { openBillsOf, openDebtsOf } from '@/core/parties/openBills'
+import { aProject } from '@/core/projects/testing/fixtures'
 import { NO_ROWS } from '@/core/records/lists'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
@@ -289,6 +291,25 @@ it('keeps all that was typed for a product that is deleted meanwhile, and writes
   const product = getData().catalog?.find(({ name }) => name === 'هاتف')
   expect(product).toMatchObject({ stock: 1, costPrice: 400_000, salePrice: 500_000 })
   expect(getData().serialUnits).toMatchObject([{ productId: product?.id, serial: '490154203237518' }])
+})
+
+it('lets go of the only project once that is deleted meanwhile, and takes its goods into the store', async () => {
+  await seed({ settings: { modules: ['projects'] }, projects: [aProject({ name: 'الفيلا' })] })
+  const press = async (name: string | RegExp) =>
+    fireEventAsync.press(await screen.findByRole('button', { name }))
+  await renderAsync(<NewPurchase />)
+  await choose('أرز')
+  await fireEventAsync.changeText(screen.getByLabelText('سعر الشراء، أرز'), '4')
+  await press(/^المشروع/)
+  await press(/^الفيلا/)
+  await act(async () => void (await deleteProject(aProject().id)))
+  await press('حفظ')
+  expect(screen.getByText(/^حُذف المشروع بعد فتح الفاتورة/)).toBeOnTheScreen()
+  await press(/^المشروع/)
+  await press('بدون مشروع')
+  await press('حفظ')
+  await writesAnswered()
+  expect(getData()).toMatchObject({ purchases: [{}, bill], siteIssues: [], stockMoves: [{ qty: 1 }] })
 })
 
 it('leads from a registered number to its correction, and counts it on the line that takes it over', async () => {

@@ -8,7 +8,7 @@ import { useUnbilledUnit } from '@/store/views/serialUnits'
 import { billDecimals, type PurchaseForm } from './purchaseForm'
 import { boughtOn, type PurchaseFormLine } from './purchaseLine'
 
-export const goesToSite = ({ projectId, delivery }: PurchaseForm) => Boolean(projectId) && delivery === 'site'
+export const goesToSite = ({ delivery }: PurchaseForm) => delivery === 'site'
 
 /** All that the bill brings of the goods on a line. Other lines may have the rest, with another price or expiry day. */
 export const qtyBilled = ({ productId }: PurchaseFormLine, form: PurchaseForm): Quantity =>

@@ -61,7 +61,7 @@ export type PurchaseForm = {
   readonly addedTender?: TenderChoice
   /** The empty text for none. */
   readonly projectId: RecordId
-  /** Only for a project. */
+  /** Only for a project, though goods stay on the site of one that was deleted since. */
   readonly delivery?: 'site' | 'store'
 }
 

@@ -257,6 +257,18 @@ describe('saving', () => {
     expect(getData().purchases).toEqual([])
   })
 
+  it('refuses a project that was deleted while it was open, unless the bill has named it ever since', async () => {
+    const form = { projectId: 'gone', delivery: 'site' } as const
+    await seed({ settings: { modules: ['projects'] } })
+    await expect(save(form)).rejects.toThrow('حُذف المشروع بعد فتح الفاتورة')
+    expect(getData().purchases).toEqual([])
+
+    const old = aPurchase({ id: 'bill', projectId: 'gone' })
+    await seed({ purchases: [old] })
+    await save({ ...form, saved: old })
+    expect(storedRow('purchases', 'bill')?.projectId).toBe('gone')
+  })
+
   it('refuses a number that two products share, and writes nothing', async () => {
     const lines = ['phone', 'tablet'].map((productId) =>
       aFormLine({ key: productId, productId, serials: serials('SN01') }),

@@ -16,6 +16,7 @@ import { newGoodsOn, withNewGoods } from '@/features/sales/editor/formLines'
 import { isFilled } from '@/features/stock/serials/serialEntries'
 import { chosenDrawer } from '@/features/till/shift/useCashDrawer'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
+import { useWords } from '@/store/views/settings'
 import { cashOf, formFigures, rateOf, tenderOf } from './formFigures'
 import { withFoundAt } from './foundGoods'
 import { hasTypedSerials, receiptsOf } from './numberedLines'
@@ -115,9 +116,18 @@ function supplierProblem({ supplier, saved }: PurchaseForm): string | null {
     : null
 }
 
+/** Nobody would see what his deleted project has cost. */
+function projectProblem({ projectId, saved }: PurchaseForm): string | null {
+  if (!projectId || projectId === saved?.projectId) return null
+  const { project, projectThe } = useWords.read()
+  return hasLoaded('projects') && !storedRow('projects', projectId)
+    ? `حُذف ${projectThe} بعد فتح الفاتورة. اختر غيره، أو «بدون ${project}».`
+    : null
+}
+
 /** Gives the purchase's id. After a refusal nothing is written, and the form may be saved again. */
 export async function saveForm(form: PurchaseForm): Promise<RecordId> {
-  refuseIf(formProblem(form, getData()) ?? supplierProblem(form))
+  refuseIf(formProblem(form, getData()) ?? supplierProblem(form) ?? projectProblem(form))
   return savePurchase(inputOf(withDaysNow(form), getData()))
 }
 

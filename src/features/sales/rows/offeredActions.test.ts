@@ -53,6 +53,12 @@ it.each<Case>([
     offers: 'share print remind tag copy edit void | remind share | tag',
   },
   {
+    row: 'a paid sale, for one who may change sales and not open their page',
+    paid: 10_000,
+    actor: { can: { ...can, sell: false } },
+    offers: 'share print void delete | share | delete',
+  },
+  {
     row: 'a sale in a list without tags',
     paid: 10_000,
     actor: { hasTagSheet: false },

@@ -33,7 +33,8 @@ export function offeredActions(invoice: DueInvoice, actor: ListUser): Placed {
     collect: writes && can.managePayments && isOwing(invoice),
     tag: writes && can.sell && hasTagSheet && invoice.type !== 'quote',
     copy: writes && !copyProblem(invoice) && (invoice.type === 'return' ? can.returnSales : can.sell),
-    edit: writes && can.editSales && invoice.type !== 'return',
+    // The editor is the page on which one sells.
+    edit: writes && can.sell && can.editSales && invoice.type !== 'return',
     void: writes && !invoice.isReturned && mayVoid(invoice, can, uid, today),
     delete: writes && can.deleteDocuments,
   }
