@@ -580,7 +580,9 @@ it.each([0, 1, 5])(
     const createdAt = isoTime(Date.parse(addDays(isoDay(), -ago)) + 1)
     const unknown = { ...known, costPrice: 0, costAnchor: { qty: 60, cost: 0 }, createdAt }
     await seed({ catalog: [{ ...known, createdAt }] })
-    expect(askedOf(60, 'next', isoDay())).toBeUndefined()
+    // With a cost, only a bill of just as many on the same day may be theirs.
+    expect(askedOf(60, 'next', isoDay())?.isLikely).toBe(ago === 0 ? false : undefined)
+    expect(askedOf(50, 'next', isoDay())).toBeUndefined()
     await seed({ catalog: [unknown] })
     // What comes days later is new, though as many.
     expect(askedOf(60, 'next', isoDay())).toMatchObject({ isLikely: ago === 0 })
@@ -597,6 +599,28 @@ it.each([0, 1, 5])(
     await bill(60, false, { id: 'next', day: firstDay })
     const { stock, shelf, account } = standing()
     expect([stock, account]).toEqual([120, shelf])
+    await expectStockToHold()
+  },
+)
+
+it.each([
+  { wasThere: true, stock: 60 },
+  { wasThere: false, stock: 120 },
+])(
+  'leaves it to him whether goods with a cost were on their bill of the same day: $wasThere',
+  async (given) => {
+    const { wasThere, stock } = given
+    await typed(60)
+    await bill(60, wasThere, { day: isoDay() })
+    expect(standing()).toEqual(worthOf(stock, 0))
+    expect(askedOf(60, 'bill', isoDay(), storedRow('purchases', 'bill')?.createdAt)).toBeDefined()
+    // Once they have their bill, the next is of others.
+    expect(askedOf(60, 'next', isoDay()) === undefined).toBe(wasThere)
+    await bill(60, wasThere, { day: isoDay(), unitCost: 2 * COST })
+    const { stock: left, shelf, account } = standing()
+    expect([left, account]).toEqual([stock, shelf])
+    await deletePurchase('bill')
+    expect(standing()).toEqual(worthOf(60, 0))
     await expectStockToHold()
   },
 )

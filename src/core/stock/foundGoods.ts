@@ -326,8 +326,9 @@ export function foundBefore(
   // A bill that is typed on its own day mostly brings more than was there. Of one that is typed later, only he knows.
   const typedOn = createdAt ? isoDay(Date.parse(createdAt)) : today
   const foundAfter = date < typedOn ? addDays(date, -1) : date
-  const isSince = ({ isFirst, isCount, date: day }: Look) =>
-    isFirst && !isCount ? day > foundAfter : day >= date
+  // But whoever has just typed a product with its goods may type their bill next, which is of just as many.
+  const isSince = ({ isFirst, isCount, date: day, qty }: Look) =>
+    isFirst && !isCount ? day > foundAfter || (day === date && roundQty(qty - billed) === 0) : day >= date
   // A forgotten bill from before can only be dated after it.
   const isLastOfClosed = (look: Look, at: number, all: readonly Look[]) =>
     look.isClosed && !all[at + 1] && date <= addDays(look.date, ASKED_FOR_DAYS)

@@ -11,7 +11,10 @@ import {
   type ProductImpact,
 } from '@/core/catalogue/deleteImpact'
 import type { RecordId } from '@/core/records/record'
+import { stockValue } from '@/core/reports/stockFigures'
 import { counted, NOUNS } from '@/core/values/counted'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useMoneyText } from '@/store/views/moneyText'
 import { useDeleteImpact } from '@/store/views/products'
 import { Button } from '@/ui/controls/Button'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
@@ -95,6 +98,7 @@ export function DeleteProductsSheet({ ids, onClose, onDeleted }: DeleteProductsS
       <SheetScrollView style={styles.impact} contentContainerStyle={styles.warnings}>
         <Warnings impacts={impacts} single={single} />
       </SheetScrollView>
+      <GoneForGood impacts={impacts} />
       <RefusalNote text={error} />
       <Button variant="danger" busy={isBusy} onPress={remove}>
         {single ? 'نعم، احذفه' : `نعم، احذف ${products}`}
@@ -126,6 +130,20 @@ function Warnings({ impacts, single }: { impacts: readonly ProductImpact[]; sing
       </Text>
     </View>
   ))
+}
+
+/** Products with goods come back in no other way, and typed anew they leave a loss behind. */
+function GoneForGood({ impacts }: { impacts: readonly ProductImpact[] }) {
+  const { seeCost } = useCapabilities()
+  const written = useMoneyText()
+  if (impacts.every(({ stock }) => stock === 0)) return null
+  const worth = stockValue(impacts.flatMap(({ product, stock }) => (stock > 0 ? product : [])))
+  const leaving = seeCost && worth > 0 ? `تخرج من الدفاتر بضاعة تكلفتها ${written(worth)}. ` : ''
+  return (
+    <Text size={14} bold>
+      {`${leaving}الحذف نهائي بعد أن يختفي زر «تراجع».`}
+    </Text>
+  )
 }
 
 const styles = StyleSheet.create({

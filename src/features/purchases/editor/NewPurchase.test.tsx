@@ -270,6 +270,22 @@ it('says before anything is typed that a bill of a closed month may not change',
   expect(screen.queryByText(/^الدفاتر مقفلة حتى/)).toBeNull()
 })
 
+it('says of a saved line that its product was deleted since, and what is changed there', async () => {
+  await openTestBusiness({ catalog: [aProduct({ stock: 0, costPrice: 0 })] })
+  const line = { ...blankLine(), productId: 'product', name: 'أرز', qty: '10', cost: '1' }
+  await act(async () => void (await saveForm(aForm({ id: 'old', lines: [line] }))))
+  await renderAsync(<NewPurchase id="old" />)
+  const note = () => screen.queryByText(/^هذا الصنف محذوف، وما بقي منه سُجّل عجزًا/)
+  expect(note()).toBeNull()
+  await act(async () => void (await deleteProducts(['product'])))
+  expect(note()).toBeTruthy()
+
+  await fireEventAsync.changeText(screen.getByLabelText('الكمية، أرز'), '8')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  await act(writesAnswered)
+  expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventoryLoss)).toBe(8_000)
+})
+
 it('keeps all that was typed for a product that is deleted meanwhile, and writes nothing before he knows', async () => {
   const phone = aProduct({ id: 'phone', name: 'هاتف', serialized: true, stock: 0 })
   await seed({ settings: { modules: ['serials'] }, catalog: [phone] })

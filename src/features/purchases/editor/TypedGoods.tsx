@@ -1,3 +1,4 @@
+import { deletedProduct } from '@/books/stock/deletedGoods'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { useData } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -19,8 +20,11 @@ type TypedGoodsProps = { line: PurchaseFormLine; isLast: boolean; actions: LineA
 /** What becomes of goods that were only named: a product, which needs a price to be sold at, or nothing on the shelf. */
 export function TypedGoods({ line, ...rest }: TypedGoodsProps) {
   const isDeleted = useData(({ catalog }) => isOfDeleted(line, catalog))
+  const wasDeleted = useData(() => deletedProduct(line.productId) !== undefined)
+  const isForSite = useFormValue(goesToSite)
   const isFirst = useData((books) => isFirstBilled(line, books))
   if (isDeleted) return <WithoutProduct line={line} {...rest} />
+  if (wasDeleted && !isForSite) return <DeletedSince />
   if (isFirst) return <FirstBill line={line} {...rest} />
   if (line.productId || isBlankLine(line)) return null
   if (line.toCatalogue) return <SalePrice line={line} {...rest} />
@@ -61,6 +65,16 @@ function WithoutProduct({ line: { key, name }, actions }: TypedGoodsProps) {
       <Hint tone={c.warn}>حُذف هذا الصنف بعد أن اخترته. اضغط على اسمه لتختار غيره، أو اضغط الزر هنا.</Hint>
       <TextLink label={label} accessibilityLabel={`${label}، ${name}`} onPress={keep} />
     </>
+  )
+}
+
+/** Its product was deleted after the bill was saved, and what was left of its goods was written off. */
+function DeletedSince() {
+  const { c } = useTheme()
+  return (
+    <Hint tone={c.warn}>
+      هذا الصنف محذوف، وما بقي منه سُجّل عجزًا. إن عدّلت كميته فقد يتغيّر العجز، وإن اخترت صنفًا بدله زادت كميته.
+    </Hint>
   )
 }
 

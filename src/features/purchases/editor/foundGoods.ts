@@ -1,4 +1,5 @@
 /** What the bill says of goods that were on the shelf already when somebody counted it. */
+import { deletedProduct } from '@/books/stock/deletedGoods'
 import { sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
 import { isFoundOn } from '@/features/stock/foundGoods'
@@ -27,8 +28,11 @@ export function withFoundAt(line: PurchaseFormLine, form: PurchaseForm): Purchas
   const { id, date, saved } = form
   const bill = { id, date, createdAt: saved?.createdAt }
   const [found] = useFoundGoods.read(bill, billedOn(line, qtyBilled(line, form)))
-  const isFound = found && !goesToSite(form) && isFoundOn(line, found)
-  const told = { ...line, foundAt: isFound ? found.at : undefined }
+  const isFound = found && isFoundOn(line, found)
+  // Nobody is asked again of goods whose product was deleted since.
+  const isGone = deletedProduct(line.productId) !== undefined
+  const foundAt = isGone ? line.saved?.foundAt : isFound ? found.at : undefined
+  const told = { ...line, foundAt: goesToSite(form) ? undefined : foundAt }
   return { ...told, serials: line.serials?.map((entry) => asRegistered(told, entry)) }
 }
 

@@ -1,9 +1,11 @@
+import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
+import { writeOffId } from '@/books/stock/deletedGoods'
 import { receiveUnits } from '@/books/stock/serialUnits'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { nextMoment } from '@/books/testing/nextMoment'
@@ -460,6 +462,17 @@ it.each([
   await saveForm({ ...formOf(bill, DEFAULT_SETTINGS), supplierRef: '17' })
   expect(productNow('product')?.stock).toBe(of.stock)
   await expectStockToHold()
+})
+
+it('writes goods off once that were typed before their bill, also where that is edited after their product is gone', async () => {
+  await openTestBusiness()
+  await saveProduct({ id: 'product', name: 'أرز', trackStock: true, stock: 20, costPrice: 1_000 })
+  await nextMoment()
+  await save({ date: isoDay(), lines: [aFormLine({ qty: '20', isFound: true })] })
+  await deleteProducts(['product'])
+  const bill = storedRow('purchases', 'bill') ?? aPurchase()
+  await saveForm({ ...formOf(bill, DEFAULT_SETTINGS), supplierRef: '17' })
+  expect(storedRow('stockMoves', writeOffId('product'))?.qty).toBe(-20)
 })
 
 it('keeps cartons and cans apart on a bill from when cartons were counted, whatever they cost by now', async () => {

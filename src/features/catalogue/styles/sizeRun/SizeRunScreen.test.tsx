@@ -93,6 +93,21 @@ it('goes on without a supplier in the bill, whatever is added there', async () =
   expect(screen.queryByText('شركة إزمير')).toBeNull()
 })
 
+it('lets the bill owe whichever supplier is only chosen there', async () => {
+  const replace = jest.spyOn(router, 'replace').mockImplementation()
+  const run = await renderAsync(<SizeRunScreen styleId="style" />)
+  await type('S أبيض', '2')
+  await type('سعر القطعة', '8')
+  await press(/أكملها في فاتورة شراء$/)
+  await run.unmountAsync()
+
+  await renderAsync(<NewPurchase {...Object(replace.mock.lastCall?.[0]).params} />)
+  await chooseNewSupplier('شركة إزمير')
+  await press('حفظ')
+  await act(writesAnswered)
+  expect(getData().purchases).toMatchObject([{ supplierName: 'شركة إزمير', total: 16_000, paid: 0 }])
+})
+
 it('hands a delivery from abroad over to the bill, where its currency and freight are typed', async () => {
   const replace = jest.spyOn(router, 'replace').mockImplementation()
   const run = await renderAsync(<SizeRunScreen styleId="style" />)

@@ -86,8 +86,10 @@ export function useSizeRun(list: readonly ProductStyle[], products: readonly Pro
   /** The bill's own form asks for all that this one lacks. */
   const goOnInBill = () => {
     if (!isPriced) return setError('اكتب سعر القطعة.')
-    const { price: cost, isFound, date, supplier, paidNow: paidInFull, bankAccountId, drawerOf } = form
+    const { price: cost, isFound, date, supplier, bankAccountId, drawerOf } = form
     const { method } = tender
+    // Nobody was asked how to pay a supplier who is only chosen there.
+    const paidInFull = supplier !== undefined && form.paidNow
     const begun = beginBill({
       goods: received.filter(({ qty }) => qty > 0),
       each: { cost, isFound },
