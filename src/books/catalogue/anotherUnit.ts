@@ -1,6 +1,5 @@
 /** The same goods, which one save begins to count in another unit: their shelf, and whatever names a quantity of them. */
 import { refuseUntilArrived } from '@/books/frame/arrival'
-import { liveBatchesNow } from '@/books/stock/batches'
 import {
   type PricedPack,
   piecesInOne,
@@ -16,11 +15,9 @@ import { type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { paidOn } from '@/core/sales/customerPrices'
 import { batchesByProduct, openingAnew, type StockBatch } from '@/core/stock/batches'
-import { growthOfBatches } from '@/core/stock/batchesResized'
 import { arrivedBy } from '@/core/stock/lateMoves'
-import { productMovesNow } from '@/core/stock/recounts'
-import type { ResizedPack, StockMove } from '@/core/stock/stockMove'
-import { type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
+import type { StockMove } from '@/core/stock/stockMove'
+import { roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { serverTime } from '@/store/sync/serverClock'
@@ -68,21 +65,19 @@ export function asRecount(
   was: UnitName | undefined,
 ): StockMove {
   const recounted = { ...move, unitCost: 0, countedAnew: true } as const
+  if (units === 1) return withoutAbsent({ ...recounted, mergedIds })
   const arrived = arrivedBy(serverTime(), getData().stockMoves)
-  if (units === 1)
-    return withoutAbsent({ ...recounted, mergedIds, arrivedThen: move.packsNow ? arrived : undefined })
   return { ...recounted, recount: withoutAbsent({ ...arrived, units, was, isNamed: true, mergedIds }) }
 }
 
 /**
  * The product's batches. Where the same goods are counted in another unit from now on, each holds its share of them:
- * of 30 boxes that become 90 strips, a batch of 10 boxes is 30 strips. With `packsNow`, these hold more than was said, or fewer.
+ * of 30 boxes that become 90 strips, a batch of 10 boxes is 30 strips.
  */
 export function batchesAfter(
   before: Product,
   after: Product,
   units: number | undefined,
-  packsNow: readonly ResizedPack[] | undefined,
 ): readonly StockBatch[] {
   const { id, unit, stock } = after
   const { batches, stockMoves } = getData()
@@ -92,17 +87,12 @@ export function batchesAfter(
   const mayBeSame = before.costPrice === 0 && unit && before.unit && !sameUnit(unit, before.unit)
   const isRecounted = units !== undefined || mayBeSame
   if (!isRecounted || times === 1 || !(times > 0 && times < Infinity)) return own
-  const growth =
-    packsNow &&
-    growthOfBatches(liveBatchesNow(id), before, after, { packsNow, moves: productMovesNow(id, stockMoves) })
   return own.map((batch) => {
-    const { opening = 0, told, unitCost } = batch
-    const more = growth?.get(batch.id) ?? 0
-    const toldNow = (qty: Quantity) => roundQty(growth ? qty + more : qty * times)
+    const { told, unitCost } = batch
     return {
       ...batch,
-      opening: growth ? roundQty(opening + more) : openingAnew(batch, stockMoves, times),
-      ...(told && { told: told.map(({ at, qty }) => ({ at, qty: toldNow(qty) })) }),
+      opening: openingAnew(batch, stockMoves, times),
+      ...(told && { told: told.map(({ at, qty }) => ({ at, qty: roundQty(qty * times) })) }),
       ...(unitCost && { unitCost: unitCost / times }),
     }
   })

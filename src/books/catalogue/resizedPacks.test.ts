@@ -6,6 +6,7 @@ import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { saveCount } from '@/books/stock/adjustments'
 import { liveBatchesNow, saveBatch } from '@/books/stock/batches'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { exchangeAtTill } from '@/books/till/exchangeAtTill'
@@ -274,7 +275,7 @@ it.each([
 )
 
 it.each([
-  { what: 'the shelf had been counted', boxes: 10, was: 24, per: 12, qty: 19, counted: 101, left: 101 },
+  { what: 'the shelf had been counted', boxes: 10, was: 24, per: 12, qty: 29, counted: 101, left: 101 },
   { what: 'some were missing', boxes: 2, was: 12, per: 30, qty: 27, left: 15 },
   { what: 'as many as were there had been sold', boxes: 2, was: 12, per: 30, qty: 24, left: 18 },
 ])('lets a box cost what it did where $what, and takes it back whole', async (row) => {
@@ -290,6 +291,25 @@ it.each([
   expect(stockValue(getData().catalog)).toBeCloseTo(inventory ?? 0, -1)
   await takeBack(was)
   expect(productNow()?.stock).toBe(left + per)
+  await expectStockToHold()
+})
+
+it('costs what was sold by what each pack truly holds, and calls nothing lost that was never there', async () => {
+  await open(24)
+  await bill('a', 4, 24)
+  const line = (goods: { readonly qty: number }) =>
+    anInvoiceLine({ productId: 'product', ...goods, costAtSale: productNow()?.costPrice })
+  const items = [line(inBoxes(1, 24)), line({ qty: 5 })]
+  await saveInvoice(anInvoiceInput({ id: 'sale', date: isoDay(), items }))
+  await laterMoment()
+  await saveCount([{ productId: 'product', counted: 30 }]).then(laterMoment)
+  await resize(12, 30)
+  expect(productNow()).toMatchObject({ stock: 30, costPrice: 4_000 })
+  expect(storedRow('invoices', 'sale')?.items).toMatchObject([{ costAtSale: 2_000 }, { costAtSale: 4_000 }])
+  expect(getData().stockMoves?.filter(({ reason }) => reason === 'count')).toMatchObject([{ qty: -1 }])
+  // One that had been forgotten is still to come.
+  await bill('late', 2, 12, 'product', undefined, addDays(isoDay(), -1))
+  expect(productNow()).toMatchObject({ stock: 54, costPrice: 4_000 })
   await expectStockToHold()
 })
 
@@ -402,37 +422,37 @@ it('keeps a sane cost where a loose piece came back of a box that turned out to 
 })
 
 it.each([
-  { what: 'is gone', correct: () => deletePurchase('a'), product: 1_517, sold: 3_566 },
-  { what: 'had fewer boxes', correct: () => bill('a', 1, 12), product: 1_750, sold: 4_000 },
+  { what: 'is gone', correct: () => deletePurchase('a') },
+  { what: 'had fewer boxes', correct: () => bill('a', 1, 12) },
 ])('lets no cost grow with each piece that comes back where the bill $what', async (row) => {
   await open(12)
   await bill('a', 6, 12)
   await sell({ qty: 40 })
-  await resize(30, 86)
+  await resize(30, 140)
   await takeBack(1)
   await row.correct()
   await takeBack(1)
   await takeBack(1)
-  expect(Math.round(productNow()?.costPrice ?? 0)).toBe(row.product)
+  expect(Math.round(productNow()?.costPrice ?? 0)).toBe(BOX_COST / 30)
   const costs = getData().invoices?.map(({ items }) => Math.round(items[0]?.costAtSale ?? 0))
-  expect(costs).toEqual(Array(4).fill(row.sold))
+  expect(costs).toEqual(Array(4).fill(BOX_COST / 30))
   await expectStockToHold()
 })
 
-it.each([
-  { sold: 20, saleCost: 2_400, costPrice: 0 },
-  { sold: 31, saleCost: 1_677, costPrice: 4_000 },
-])('tells the same worth as the shelf where $sold pieces were sold of one box of 30', async (row) => {
-  await open(12)
-  await bill('a', 6, 12)
-  await sell({ qty: row.sold })
-  await resize(30, 180 - row.sold)
-  await bill('a', 1, 12)
-  expect(productNow()).toMatchObject({ stock: 30 - row.sold, costPrice: row.costPrice })
-  expect(storedRow('invoices', 'sale')?.items[0]?.costAtSale).toBeCloseTo(row.saleCost, -1)
-  const inventory = balancesOf(journalOfLedger(getData())).get('inventory')
-  expect(stockValue(getData().catalog)).toBeCloseTo(inventory ?? 0, -1)
-})
+it.each([{ sold: 20 }, { sold: 31 }])(
+  'tells the same worth as the shelf where $sold pieces were sold of one box of 30',
+  async (row) => {
+    await open(12)
+    await bill('a', 6, 12)
+    await sell({ qty: row.sold })
+    await resize(30, 180 - row.sold)
+    await bill('a', 1, 12)
+    expect(productNow()).toMatchObject({ stock: 30 - row.sold, costPrice: 1_600 })
+    expect(storedRow('invoices', 'sale')?.items[0]?.costAtSale).toBe(1_600)
+    const inventory = balancesOf(journalOfLedger(getData())).get('inventory')
+    expect(stockValue(getData().catalog)).toBeCloseTo(inventory ?? 0, -1)
+  },
+)
 
 it.each([
   { what: 'comes back', after: () => takeBack(12), left: 180 },

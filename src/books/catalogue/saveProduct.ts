@@ -20,7 +20,7 @@ import { costBaked, passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import { priceSnapshot } from '@/core/activity/snapshots'
 import { countedIn, ownRecounted, type PricedPack } from '@/core/catalogue/anotherUnit'
-import { baseUnitOf, cleanPacks, type PackSize, PIECE, packCountedBefore } from '@/core/catalogue/packs'
+import { baseUnitOf, type PackSize, PIECE, packCountedBefore } from '@/core/catalogue/packs'
 import { pricesOfEditedPacks } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import { buildProduct, type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
@@ -31,8 +31,7 @@ import { NO_ROWS, perRecord, recordsWith } from '@/core/records/lists'
 import { cleanName, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { unchangedFields } from '@/core/records/unchanged'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { codesNow, keepsWorth, packsNowOf, shelfResized, timesAsDear } from '@/core/stock/packsNow'
-import { productMovesNow, unitSinceOf } from '@/core/stock/recounts'
+import { unitSinceOf } from '@/core/stock/recounts'
 import { hasModule } from '@/core/trade/modules'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { isoDay, isoTime } from '@/core/values/days'
@@ -41,7 +40,7 @@ import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
-import { exactStockOf, productNow } from '@/store/views/kept/products'
+import { productNow } from '@/store/views/kept/products'
 import { batchMerge, batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { requireUid } from '@/store/writes/paths'
@@ -53,6 +52,7 @@ import {
   refuseUntilNamesArrive,
   unitsTyped,
 } from './anotherUnit'
+import { resizePacks } from './resizedPacks'
 
 export type PlannedProduct = { readonly id: RecordId; readonly write: (writes: WriteBatch) => void }
 
@@ -73,6 +73,8 @@ type SavingOptions = {
   readonly pricedPack?: PricedPack
   /** How many pieces more the same goods are, since their packs hold more than had been said, or fewer. */
   readonly growth?: Quantity
+  /** Beside that: somebody had counted packs there, and no pieces. */
+  readonly countsPacks?: boolean
 }
 
 type PlanOptions = SavingOptions & {
@@ -86,7 +88,7 @@ type PlanOptions = SavingOptions & {
 export function saveProduct(
   input: ProductInput,
   stockNote?: string,
-  { categoryName = '', unitsInOne, countedBy, pricedPack, growth, ...goods }: SavingOptions = {},
+  { categoryName = '', unitsInOne, countedBy, pricedPack, growth, countsPacks, ...goods }: SavingOptions = {},
 ): Promise<RecordId> {
   return inTurn(async () => {
     // A price below 0 may be a discount that is sold like goods. An import tells of both before it begins.
@@ -103,24 +105,26 @@ export function saveProduct(
       return id
     }
     const before = storedRow('catalog', typed.id ?? '')
-    const isResized = growth !== undefined
-    const pack = before && !countedBy && !isResized ? packTyped(before, typed) : undefined
+    const pack = before && !countedBy && growth === undefined ? packTyped(before, typed) : undefined
     const wasPiece = before && Boolean(countedBy ?? pack) && sameUnit(baseUnitOf(before), PIECE)
     if (before && (countedBy ?? growth ?? pack) !== undefined) {
       refuseUntilMovesArrive()
       refuseUntilNamesArrive()
       refuseIf(productLimitProblem(typed))
       await assertPeriodOpen(isoDay())
-      // The unit gets its true name first, so that papers from before go on speaking of it, or its packs their true size.
-      const first = countedBy ? { unit: countedBy.unit } : withoutAbsent({ packs: typed.packs })
-      const told = isResized ? shelfTold(before, typed, growth) : undefined
-      const same = isResized
-        ? { growth: told ? 0 : growth }
-        : { unitsInOne: pack?.per ?? 1, pricedPack: pack, wasPiece }
-      await save(same, { id: before.id, name: before.name, ...first })
+      if (growth !== undefined) {
+        const known = typed
+        await together((writes) =>
+          resizePacks(writes, before, known, { growth, countsPacks, note: stockNote }),
+        )
+      } else {
+        // The unit gets its true name first, so that papers from before go on speaking of it.
+        const first = countedBy ? { unit: countedBy.unit } : withoutAbsent({ packs: typed.packs })
+        const same = { unitsInOne: pack?.per ?? 1, pricedPack: pack, wasPiece }
+        await save(same, { id: before.id, name: before.name, ...first })
+      }
       await laterMoment()
       if (countedBy) typed = { ...typed, unit: baseUnitOf(typed) }
-      typed = { ...told, ...typed }
     }
     const stored = storedRow('catalog', typed.id ?? '')
     const units = countedBy?.per ?? unitsInOne ?? (stored && unitsTyped(stored, typed))
@@ -172,20 +176,6 @@ export function categoryNamed(typed = '') {
       if (!storedRow('categories', category.id)) batchPut(writes, 'categories', category)
     },
   }
-}
-
-/** What a shelf is told to hold, and at what cost, where its worth tells nothing of packs that hold more, or fewer. */
-function shelfTold(
-  stored: Product,
-  { packs, unit = stored.unit }: ProductInput,
-  growth: Quantity,
-): Pick<ProductInput, 'stock' | 'costPrice'> | undefined {
-  const product = productNow(stored.id) ?? stored
-  if (keepsWorth(product, growth)) return undefined
-  const moved = productMovesNow(stored.id, getData().stockMoves)
-  const packsNow = packsNowOf(stored, { packs: cleanPacks(packs, baseUnitOf({ unit })) }, moved)
-  const { stock, costPrice } = shelfResized(product, growth, timesAsDear(product, packsNow, moved))
-  return { costPrice, ...(growth !== 0 && { stock }) }
 }
 
 /** For an operation that has more to write. */
@@ -244,16 +234,13 @@ async function plannedEdit(
   stored: Product,
   given: ProductInput,
   note: string | undefined,
-  { isCostMistyped, isAlone, unitsInOne, growth, pricedPack, wasPiece, ...goods }: PlanOptions,
+  { isCostMistyped, isAlone, unitsInOne, pricedPack, wasPiece, ...goods }: PlanOptions,
 ): Promise<PlannedProduct> {
   const { id } = stored
-  const isSameShelf = (unitsInOne ?? growth) !== undefined
-  const shelf = productNow(id) ?? stored
-  const same =
-    growth === undefined
-      ? countedIn(shelf, unitsInOne ?? 1)
-      : shelfResized({ ...shelf, stock: exactStockOf(stored) }, growth)
-  const typed = isSameShelf ? { ...given, ...same, trackStock: stored.trackStock } : given
+  const isSameShelf = unitsInOne !== undefined
+  const typed = isSameShelf
+    ? { ...given, ...countedIn(productNow(id) ?? stored, unitsInOne), trackStock: stored.trackStock }
+    : given
   const { stockNow, step, date, isOfFirst, costLeft, isBeforeCost } = typedStepOf(stored, typed, goods)
   const input = costLeft === undefined ? typed : { ...typed, costPrice: costLeft }
   const built = builtFrom(input, id, stored)
@@ -282,9 +269,7 @@ async function plannedEdit(
     costPrice: said?.first?.costPrice ?? built.costPrice,
     costAnchor: said?.first?.costAnchor ?? anchorAfter(stored, built, isSameShelf),
   }
-  const packsNow =
-    growth === undefined ? undefined : packsNowOf(stored, built, productMovesNow(id, getData().stockMoves))
-  const batchesNow = batchesAfter(before, after, packsNow ? 1 : unitsInOne, packsNow)
+  const batchesNow = batchesAfter(before, after, unitsInOne)
   // A batch of all that is on the shelf would take it from those that are still to come.
   const dated = haveArrived('batches')
     ? datedShelf(input, { ...typedProduct, stock: after.stock }, batchesNow)
@@ -307,7 +292,6 @@ async function plannedEdit(
     imported: input.imported,
     boughtBy: goods.boughtBy,
     isFoundSame: isFoundSame || undefined,
-    packsNow,
   })
   // In another unit the goods cost what they did, and without mistyped ones their average changes by itself.
   const hasOwnCost = isSameShelf || costLeft !== undefined
@@ -324,22 +308,19 @@ async function plannedEdit(
         ...product,
         ...(isInOtherUnit && ownRecounted(built, stored, units, given.barcode)),
         ...(move.recount && { unitSince: move.recount.at }),
-        ...(packsNow && { packCodes: codesNow(product.packCodes, packsNow) }),
       }
       batchPutKeeping(writes, 'catalog', edited, ['stock', ...unchangedFields(stored, edited)])
       for (const batch of batches) {
         if (batch !== storedRow('batches', batch.id)) batchPut(writes, 'batches', batch)
       }
       // In another unit each pack has another size, and is the same.
-      const repriced = isInOtherUnit
-        ? NO_ROWS
-        : pricesOfEditedPacks(getData().priceLists, stored, edited, move.packsNow)
+      const repriced = isInOtherUnit ? NO_ROWS : pricesOfEditedPacks(getData().priceLists, stored, edited)
       for (const list of repriced) {
         batchMerge(writes, 'priceLists', list.id, markingDeletions({ packPrices: list.packPrices }))
       }
       if (changesOthers) recountElsewhere(writes, edited, units, { pricedPack, wasPiece })
       // Papers from before go on speaking of the old unit, also where nothing is left.
-      const isStepped = isRecounted || (product.trackStock && (isLookedAt || packsNow !== undefined))
+      const isStepped = isRecounted || (product.trackStock && isLookedAt)
       // Typed with more goods, a cost is theirs, and not that of what was missing.
       const change = { isMistyped: isOfFirst, edited: product }
       if (isStepped && (cost || isSameShelf)) postMoves(writes, { written: [move], ...change })

@@ -161,10 +161,7 @@ async function plannedPurchase(
   refuseIf(receiptsProblem(receipts, coming))
   refuseIf(stored && belowNumberedProblem(stored, purchase, getData()))
   if (stored?.supplierId && !purchase.supplierId) refuseIf(sentBackProblem(purchase))
-  const planned = plannedGoods(purchase)
-  // They are as old as the bill whose place they take, but speak of packs as they are known by now.
-  const anew = deleted && { written: planned.written.map((move) => ({ ...move, updatedAt: isoTime() })) }
-  const goods = { ...planned, ...anew }
+  const goods = plannedGoods(purchase)
   // Goods stay on the site of a project that was deleted since.
   const leftOn = stored?.projectId ? undefined : goods.goneIssues[0]?.projectId
   const sent = { ...purchase, projectId: purchase.projectId ?? leftOn }

@@ -18,7 +18,7 @@ import type { MoneyAmount } from '@/core/values/money'
 import { storedRow } from '@/store/state/snapshot'
 import { costAt } from './costAt'
 import { followedMoves, followedProduct, movesAfter, salesBehind, takenByMove } from './deletedGoods'
-import { type CostChange, goodsFollowing } from './followingGoods'
+import { type CostChange, goodsFollowing, packSold } from './followingGoods'
 import { runsFollowing, uncountedCost } from './followingRuns'
 import { withHandCosts } from './handCosts'
 import type { StockChange } from './postMoves'
@@ -92,9 +92,10 @@ export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = N
     const moves = next.map(({ move, to }) => ({ ...move, unitCost: to }))
     news = [...atOtherCosts(moves, following), ...atOtherCosts(following, moves)]
     const soldCostsOf = (changed: typeof next | typeof changes) =>
-      changed.flatMap(({ move: { invoiceId, productId }, from, to }) =>
-        invoiceId ? { invoiceId, productId, from, to } : [],
-      )
+      changed.flatMap(({ move, from, to }) => {
+        const { invoiceId, productId } = move
+        return invoiceId ? { invoiceId, productId, packUnit: packSold(move, change.written), from, to } : []
+      })
     if (news.length === 0) return { corrections, soldCosts: soldCostsOf([...changes, ...next]), following }
     alone ??= { corrections, soldCosts: soldCostsOf(changes), following: NO_ROWS }
     // A cost that grows with each round is none, and may be past all numbers before the last.
@@ -157,10 +158,11 @@ function correctionOf(
   // The shelf that a merge found takes in all of a change from before it.
   const isSince = sinceMerges(before)
   // Where a line has left a sale, the others have moved up, and another move has its id. Their place tells them.
-  const idAfter = ({ id, invoiceId, createdAt }: StockMove) =>
-    document && document.id === invoiceId
-      ? (come.find((move) => move.invoiceId === invoiceId && move.createdAt === createdAt)?.id ?? '')
-      : id
+  function idAfter({ id, invoiceId, createdAt, pack }: StockMove): RecordId {
+    if (!document || document.id !== invoiceId) return id
+    const added = come.filter((move) => move.invoiceId === invoiceId && move.createdAt === createdAt)
+    return (added.find((move) => move.pack?.unit === pack?.unit) ?? added[0])?.id ?? ''
+  }
   const gone: StockMove[] = []
   const reached = reach.before.flatMap(({ moves }) => moves)
   const changes = reached.flatMap((move): CostChange[] => {

@@ -5,6 +5,7 @@ import { hasTaken } from '@/core/sales/ingredientCosts'
 import { returnsOfSale } from '@/core/sales/returns'
 import { movesByDocument, type StockMove } from '@/core/stock/stockMove'
 import type { MoneyAmount } from '@/core/values/money'
+import type { UnitName } from '@/core/values/units'
 import { getData } from '@/store/state/snapshot'
 import type { StockChange } from './postMoves'
 
@@ -12,6 +13,18 @@ import type { StockChange } from './postMoves'
 export type CostChange = { readonly move: StockMove; readonly from: MoneyAmount; readonly to: MoneyAmount }
 
 type Saved = Pick<StockChange, 'document' | 'written'>
+
+/** The pack in which a sale took these goods, where it took others of their product beside them. */
+export function packSold(
+  { invoiceId = '', productId, pack }: StockMove,
+  written: readonly StockMove[] = NO_ROWS,
+): UnitName | null | undefined {
+  const stored = movesByDocument(getData().stockMoves).get(invoiceId) ?? NO_ROWS
+  const isOfSale = (move: StockMove) => move.invoiceId === invoiceId && move.productId === productId
+  const anew = written.filter(isOfSale)
+  const units = new Set((anew.length > 0 ? anew : stored.filter(isOfSale)).map((move) => move.pack?.unit))
+  return units.size > 1 ? (pack?.unit ?? null) : undefined
+}
 
 /** What changes with these goods, which have gone out. `saved` is what the books don't have yet. */
 export function goodsFollowing(changes: readonly CostChange[], saved: Saved): CostChange[] {
@@ -24,18 +37,17 @@ export function goodsFollowing(changes: readonly CostChange[], saved: Saved): Co
 }
 
 /** At the cost with which it had gone out. */
-function cameBack(
-  { move: { invoiceId, productId, ...sent }, from, to }: CostChange,
-  { document, written }: Saved,
-): CostChange[] {
+function cameBack({ move: sent, from, to }: CostChange, { document, written }: Saved): CostChange[] {
+  const { invoiceId, productId } = sent
   if (!invoiceId) return []
+  const packUnit = packSold(sent, written)
+  const isOfPack = ({ pack }: StockMove) => packUnit === undefined || packUnit === (pack?.unit ?? null)
   const { invoices, stockMoves } = getData()
   const others = returnsOfSale(invoices, invoiceId).filter(({ id }) => id !== document?.id)
   return [...others, ...returnsOfSale(document && [document], invoiceId)]
     .filter(({ items }) => items.some((line) => hasTaken(line, { productId, cost: from })))
     .flatMap(({ id }) => (id === document?.id ? written : movesByDocument(stockMoves).get(id)) ?? NO_ROWS)
-    .filter(
-      (move) => move.productId === productId && (move.unitCost ?? 0) === from && oldestFirst(sent, move) < 0,
-    )
+    .filter((move) => move.productId === productId && (move.unitCost ?? 0) === from && isOfPack(move))
+    .filter((move) => oldestFirst(sent, move) < 0)
     .map((move) => ({ move, from, to }))
 }

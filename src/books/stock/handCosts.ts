@@ -83,7 +83,9 @@ export function withHandCosts(
           come: costedTakers(after.filter(isChanged), changed, document),
         })
       : after
-  const own = movesOfProduct(product.id, changed)
+  const changedOwn = movesOfProduct(product.id, changed)
+  // What packs hold changes all that ever came or went.
+  const own = changedOwn.some(({ packsNow }) => packsNow) ? pooled : changedOwn
   const inLine = orderAmong(pooled)
   const [first] = [...own].sort(inLine)
   const moves = withSentBack(

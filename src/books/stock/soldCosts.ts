@@ -213,7 +213,9 @@ export function postAmongOthers(writes: WriteBatch, change: MovedAmongOthers): C
     written.some(({ date }) => date < isoDay()) || areShort(written.filter(({ qty }) => qty >= 0))
   const isShared = changesAverage(change)
   const isBack = document && !storedRow('invoices', document.id)
-  const isAmongOthers = document ? isShared || isBack : removed.length > 0 || isLate
+  // What packs hold changes all that went and came before.
+  const isOfPacks = written.some(({ packsNow }) => packsNow)
+  const isAmongOthers = document ? isShared || isBack : removed.length > 0 || isLate || isOfPacks
   const mayFollow = isAmongOthers && haveArrived('stockMoves', 'invoices')
   const { corrections, soldCosts, following } = correctionsBy(
     mayFollow ? { removed, written, document } : NO_CHANGE,

@@ -9,13 +9,13 @@ import { firstGoodsOf } from '@/core/accounting/firstGoods'
 import { hasOtherCosts, raiseInDoubt, typedCostsInDoubt } from '@/core/accounting/mistypedCost'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
-import { oldestFirst } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { unitsNow, unitsTruly } from '@/core/stock/recounts'
-import { countsAnew, isByHand, isOfResize, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { type CostAnchor, withWhole } from '@/core/stock/valuation'
+import { countsAnew, isByHand, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import type { CostAnchor } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
@@ -213,18 +213,13 @@ export function anchorAfter(
   const isCosted = stored.trackStock && stored.costPrice > 0
   const isOfOthers = anchor.cost === 0 && (isCosted || isOfClosed(moves))
   const isKept = keepsFirstCost(stored, anchor) || hasOthers || isOfOthers
-  return isKept ? anchor : { ...anchor, cost: cost * units * timesResized(anchor, moves) }
+  return isKept ? anchor : { ...anchor, cost: cost * units * timesResized(anchor.qty * units, moves) }
 }
 
-/** How many pieces one of the first goods turned out to be, where its packs hold more than had been said. */
-function timesResized({ qty: first }: CostAnchor, moves: readonly StockMove[]): Quantity {
-  let [qty, times] = [first, 1]
-  for (const move of withWhole(moves).sort(oldestFirst)) {
-    const after = roundQty(qty + move.qty)
-    if (isOfResize(move) && qty > 0) times *= after / qty
-    qty = after
-  }
-  return times
+/** How many pieces one of the first goods turned out to be, where its packs hold more than had been said. No bill tells of these. */
+function timesResized(first: Quantity, moves: readonly StockMove[]): Quantity {
+  const untold = sumOf(moves, (move) => (move.untold ?? 0) * unitsNow(move, moves))
+  return first > 0 && first + untold > 0 ? (first + untold) / first : 1
 }
 
 /**

@@ -6,6 +6,7 @@ import type { SoldUnitRef } from '@/core/stock/serials'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import { lineTotal, type MoneyAmount, priceWithin } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import type { UnitName } from '@/core/values/units'
 
 /** What a line bought and a line sent back have in common. */
 type GoodsLine = MergedLine & {
@@ -59,6 +60,8 @@ export type PaidLater = {
 export type SoldCost = {
   readonly invoiceId: RecordId
   readonly productId: RecordId
+  /** Only on lines that sold them in this pack, or in none: beside a box that turned out to hold more, a piece costs something else. */
+  readonly packUnit?: UnitName | null
   readonly from: MoneyAmount
   readonly to: MoneyAmount
 }

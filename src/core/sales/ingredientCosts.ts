@@ -4,6 +4,7 @@ import { groupedByEach, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import type { UnitName } from '@/core/values/units'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
 
 /** An ingredient with the cost that a dish took it at. */
@@ -59,13 +60,15 @@ export function costsTaken({ productId, recipe, costAtSale = 0 }: InvoiceLine, i
 
 type CostChange = {
   readonly productId: RecordId
+  readonly packUnit?: UnitName | null
   readonly from: MoneyAmount
   readonly to: MoneyAmount
 }
 
 /** The same line where it has not taken these goods at the old cost. */
-export function withCost(line: InvoiceLine, { productId, from, to }: CostChange): InvoiceLine {
-  if (from === to || !hasTaken(line, { productId, cost: from })) return line
+export function withCost(line: InvoiceLine, { productId, packUnit, from, to }: CostChange): InvoiceLine {
+  const isOther = packUnit !== undefined && !line.recipe && packUnit !== (line.packUnit ?? null)
+  if (from === to || isOther || !hasTaken(line, { productId, cost: from })) return line
   return line.recipe ? withIngredientCost(line, { productId, cost: from }, to) : { ...line, costAtSale: to }
 }
 

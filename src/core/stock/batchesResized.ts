@@ -1,5 +1,7 @@
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
+import { compareText } from '@/core/values/arabicText'
+import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { LiveBatch } from './batches'
 import { growthOf } from './packsNow'
@@ -15,17 +17,25 @@ type Told = {
 
 /**
  * By how much each batch grows whose packs turn out to hold more than was said, or fewer: by its own packs, where the moves tell them
- * all.
+ * all. Of those that were used up, what turns out to be left is mostly of the one that expires last.
  */
 export function growthOfBatches(
-  held: readonly LiveBatch[],
+  batches: readonly LiveBatch[],
   before: Shelf,
   after: Shelf,
   { packsNow, moves }: Told,
 ): ReadonlyMap<RecordId, Quantity> {
-  const growthBy = (some: readonly StockMove[]) => growthOf(some, packsNow)
-  if (growthBy(moves) !== roundQty(after.stock - before.stock)) return sharedGrowth(held, before, after)
-  return new Map(held.map(({ batch: { id } }) => [id, growthBy(moves.filter((move) => move.batchId === id))]))
+  const growth = batches.map(({ batch: { id } }) => {
+    const own = moves.filter((move) => move.batchId === id)
+    return [id, growthOf(own, packsNow)] as const
+  })
+  const all = roundQty(after.stock - before.stock)
+  const isTold = roundQty(sumOf(growth, ([, qty]) => qty)) === all
+  if (isTold && growth.every(([, qty]) => Number.isInteger(qty))) return new Map(growth)
+  const held = batches.filter(({ left }) => left > 0)
+  if (held.length > 0) return sharedGrowth(held, before, after)
+  const [last] = [...batches].sort((a, b) => compareText(b.batch.expiresAt, a.batch.expiresAt))
+  return new Map(last && [[last.batch.id, all]])
 }
 
 /** Each has its share of the shelf, but no part of a piece, and together they have it all. */

@@ -6,7 +6,7 @@ import { isSameUnitCost, type MoneyAmount, roundUnitCost } from '@/core/values/m
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { Stretch } from './shelfLine'
 import { dayOnShelf, takerOf } from './stockMove'
-import { type CostAnchor, type CostedMove, costAfter, inOrder } from './valuation'
+import { type CostAnchor, type CostedMove, costAfter, costOnPaper, inOrder } from './valuation'
 
 /** What one document took of a product. */
 export type Taken = {
@@ -59,18 +59,11 @@ export function costsTakenAlong(
     const [heldQty, heldCost] = [onHand, cost]
     cost = costAfter(move, heldQty, heldCost)
     onHand = roundQty(heldQty + move.qty)
-    costs.set(move.id, cost)
+    costs.set(move.id, costOnPaper(move, cost))
     if (move.countedAnew || move.typedCost !== undefined) {
       // Of a few grams that are missing, none may be left in a larger unit.
       const units = onHand / heldQty || 1
-      // Boxes that turn out to hold more have held what was missing as well, at no further cost.
-      const isFilled = move.packsNow && onHand >= 0
       for (const part of short) {
-        if (isFilled) {
-          part.taken.worth -= part.qty * part.cost
-          part.taken.costedOn = dayOnShelf(move)
-          filled.add(part.taken)
-        }
         part.qty *= units
         part.units *= units
         part.cost /= units
@@ -78,10 +71,11 @@ export function costsTakenAlong(
     } else if (move.qty < 0) {
       const taken = takenWith(move, allTaken.at(-1))
       if (taken !== allTaken.at(-1)) allTaken.push(taken)
-      taken.qty -= move.qty
+      const { sized = 1 } = move
+      taken.qty -= move.qty / sized
       taken.worth -= move.qty * heldCost
       const qty = Math.min(-move.qty, -onHand)
-      if (qty > 0) short.push({ taken, qty, cost: heldCost, units: 1 })
+      if (qty > 0) short.push({ taken, qty, cost: heldCost, units: sized })
     } else {
       const sales = heldQty < 0 && move.reason === 'return' ? salesOf(move) : NO_ROWS
       const isOwn = ({ taken: { moves: own } }: Short) => sales.includes(own[0]?.invoiceId ?? '')

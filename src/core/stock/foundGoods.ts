@@ -94,6 +94,9 @@ const settlingId = ({ id }: Pick<Look, 'id'>) => `${id}-found`
 /** That of a count before it was settled. */
 const firstId = ({ id }: Pick<StockMove, 'id'>): RecordId => id.split(SETTLED, 1)[0] ?? id
 
+/** Whether a count stands beside a quantity that was typed, and corrects nothing of what was known then. */
+export const isCountBeside = (count: StockMove, typed: StockMove) => count.id === settlingId(typed)
+
 /** There may be several such counts: each that a closed period holds is followed by another. */
 const makesUpFor = (look: Pick<Look, 'id'>, count: CountMove) => firstId(count).startsWith(settlingId(look))
 

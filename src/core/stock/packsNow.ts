@@ -2,8 +2,8 @@
 import { isSameSize, type PackSize, packOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
-import { roundTo, sumOf } from '@/core/values/numbers'
-import { exactQty, type Quantity, roundQty, type UnitName } from '@/core/values/units'
+import { sumOf } from '@/core/values/numbers'
+import { type Quantity, roundQty, type UnitName } from '@/core/values/units'
 import type { ResizedPack, StockMove } from './stockMove'
 
 type Packed = Pick<Product, 'packs'>
@@ -67,21 +67,9 @@ export const growthOf = (moved: readonly StockMove[], packsNow: readonly Resized
     }),
   )
 
-type Shelf = Pick<Product, 'stock' | 'costPrice'>
-
-/** A shelf that holds so many pieces more is worth what it was, unless its pieces had been counted, or were missing. */
-export const keepsWorth = ({ stock }: Pick<Shelf, 'stock'>, growth: Quantity) => stock > 0 && growth !== 0
-
-/** The same shelf, whose packs hold more than had been said. */
-export function shelfResized({ stock, costPrice }: Shelf, growth: Quantity, dearer = 1): Shelf {
-  const after = exactQty(stock + growth)
-  const times = keepsWorth({ stock }, growth) ? stock / after : dearer
-  return { stock: after, costPrice: roundTo(costPrice * times, 6) }
-}
-
 /** How many times as dear as had been said one piece has been, as far as what was bought tells: its packs have cost what they did. */
 export function timesAsDear(
-  { stock }: Pick<Shelf, 'stock'>,
+  { stock }: Pick<Product, 'stock'>,
   packsNow: readonly ResizedPack[],
   moved: readonly StockMove[],
 ): number {

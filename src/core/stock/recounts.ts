@@ -258,9 +258,9 @@ export function unitsTrulyOn(paper: Paper, line: CountedLine, moves: Rows<StockM
  * The same for the lines of many documents, whose quantities are added up. It asks only once where nothing was ever counted
  * anew.
  */
-export function unitsNowIn(moves: Rows<StockMove>): (document: Paper, line: Line) => number {
-  if (!holdsRecounts(moves)) return () => 1
-  return (document, line) => unitsNowOn(document, line, moves)
+export function unitsNowIn(moves: Rows<StockMove>): (document: Paper, line: CountedLine) => number {
+  if (!holdsRecounts(moves) && !holdsResizes(moves)) return () => 1
+  return (document, line) => unitsTrulyOn(document, line, moves)
 }
 
 /** Whether a form holds a line from before its goods were counted in the unit of today. */
@@ -442,6 +442,12 @@ export function gainsOf(told: StockMove, moves: Rows<StockMove>): readonly Gain[
 }
 
 /**
+ * A shelf is counted in the unit of its day, whatever comes in later of the time before. Goods that a count has found go with it.
+ */
+export const staysAsTold = ({ shelfCount, mergeId, foundAt }: StockMove) =>
+  Boolean(shelfCount ?? mergeId ?? foundAt)
+
+/**
  * What the shelf gains or loses beyond a change of its moves. Each document has one such move of its own for each recount, so
  * that where two phones edit one document unseen by each other, that of the later stands, as the document does.
  */
@@ -462,18 +468,11 @@ export function restsBeyond({ removed, written }: Change, moves: Rows<StockMove>
     )
   }
   function follow(move: StockMove, sign: 1 | -1): void {
-    // A shelf is counted in the unit of its day, whatever comes in later of the time before. Goods that a count has found go
-    // with it.
-    if (isOfItsDay(move) || move.shelfCount || move.mergeId || move.foundAt) return
+    if (isOfItsDay(move) || staysAsTold(move)) return
     for (const { whole, beyond } of gainsOf(move, moves)) add(whole, move, sign * beyond)
   }
   for (const move of removed) follow(move, -1)
-  for (const move of written) {
-    const isStood = ({ id, createdAt }: StockMove) => id === move.id && createdAt === move.createdAt
-    const stood = move.pack && removed.find(isStood)
-    // An older move knows no pack, and whoever corrects a note on its paper changes no goods.
-    follow(stood && !stood.pack ? { ...move, pack: undefined } : move, 1)
-  }
+  for (const move of written) follow(move, 1)
   const all = Array.from(rests.values(), (rest) => ({ ...rest, qty: roundQty(rest.qty) }))
   return {
     removed: all.flatMap(({ id }) => byId(moves).get(id) ?? NO_ROWS),

@@ -30,9 +30,9 @@ it('replays what comes after a change to the same cost as all of it, one change 
         const createdAt = `2024-05-10T00:00:${String(at).padStart(2, '0')}Z`
         const recount = isRecounted ? { units: 2, at: createdAt, seen: {} } : undefined
         const packsNow = isResized ? [{ unit: 'علبة', per: 24, was: 20 }] : undefined
-        const pack = { unit: 'علبة', per: 24 }
-        const told = { id: `${at}`, date, createdAt, reason: 'purchase', pack, recount, packsNow } as const
-        const come = { ...told, ...goods }
+        const pack = { unit: 'علبة', per: 20 }
+        const told = { id: `${at}`, productId: 'product', date, createdAt, pack, recount, packsNow }
+        const come: CostedMove = { ...told, ...goods, reason: 'purchase' }
         const gone = goes ? before.slice(place, place + 1) : []
         const after = mendSorted(before, { gone, come: [come] }, oldestFirst)
 

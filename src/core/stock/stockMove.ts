@@ -108,6 +108,8 @@ export type StockMove = StoredRecord & {
   readonly recount?: Recount
   /** Of packs that hold more, or fewer: how many each of them holds since, by every name it has had. Older moves have none. */
   readonly packsNow?: readonly ResizedPack[]
+  /** Beside that: how many pieces more there are than these packs tell. */
+  readonly untold?: Quantity
   /** What the books held by then: of boxes that arrived later, nobody has told more than their paper. */
   readonly arrivedThen?: Pick<CountMoment, 'at' | 'seen'>
   /**

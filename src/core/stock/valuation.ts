@@ -1,50 +1,23 @@
 /** What a product's stock costs, replayed from its moves. */
 
-import { isSameSize, packOfCode } from '@/core/catalogue/packs'
-import { groupBy, NO_ROWS, perList, perRecord, type Rows } from '@/core/records/lists'
+import { perList, perRecord, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type IsoTime, isoDay, isoTime, laterDay } from '@/core/values/days'
 import { type MoneyAmount, roundUnitCost, unitCostSlack } from '@/core/values/money'
-import { roundHalfUp, roundTo, sumOf } from '@/core/values/numbers'
+import { roundHalfUp, roundTo } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
-import { dayOnShelf, inShelfOrder, type StockMove } from './stockMove'
+import { dayOnShelf, inShelfOrder } from './stockMove'
+import { inTrueSizes, type SizedMove, withWhole } from './trueSizes'
 
 /** Stock and unit cost before a product's first move. Written once; every replay starts here. */
 export type CostAnchor = { readonly qty: number; readonly cost: MoneyAmount }
 
-export type CostedMove = Pick<
-  StockMove,
-  | 'id'
-  | 'date'
-  | 'movedOn'
-  | 'createdAt'
-  | 'reason'
-  | 'qty'
-  | 'pack'
-  | 'packsNow'
-  | 'unitCost'
-  | 'invoiceId'
-  | 'purchaseId'
-  | 'purchaseReturnId'
-  | 'siteIssueId'
-  | 'productionId'
-  | 'mergedFrom'
-  | 'mergeId'
-  | 'countedAnew'
-  | 'recount'
-  | 'restOf'
-  | 'broughtIn'
-  | 'ofOpening'
-  | 'ofFirst'
-  | 'atAverage'
-  | 'revaluedBy'
-  | 'typedCost'
-  | 'evensOut'
-  | 'unitUntil'
-  | 'foundAt'
-  | 'writtenAt'
-  | 'updatedAt'
->
+/** As it is replayed, or as it is stored. */
+export type CostedMove = SizedMove
+
+/** What each of the pieces has cost of which its paper speaks. */
+export const costOnPaper = ({ sized }: CostedMove, cost: MoneyAmount): MoneyAmount =>
+  sized === undefined ? cost : roundTo(cost * sized, 6)
 
 /** Half of the thousandth to which stock is kept. */
 export const STOCK_TOLERANCE = 0.0005
@@ -83,7 +56,7 @@ export const inOrder = (moves: Rows<CostedMove>): readonly CostedMove[] =>
   moves && ordered.has(moves) ? moves : sorted(moves)
 
 const sorted = perList((moves: readonly CostedMove[]) =>
-  withWhole(inUnitsThen(inSizesThen(moves))).sort(orderAmong(moves)),
+  withWhole(inUnitsThen(inTrueSizes(moves))).sort(orderAmong(moves)),
 )
 
 /** A move, or a moment. */
@@ -173,55 +146,12 @@ function inUnitsThen(moves: readonly CostedMove[]): readonly CostedMove[] {
   })
 }
 
-/** The oldest come first: none for nearly all. */
-const resizesIn = perList((moves: readonly CostedMove[]) =>
-  moves.filter(({ packsNow }) => packsNow).sort(inShelfOrder),
-)
-
-/**
- * The same for bills that were put right, or typed late, once a box of 20 had turned out to hold 24. Until then each was 20 on the
- * shelf, whence the sales took them. Sales themselves stand among the moves of when their size was typed.
- */
-function inSizesThen(moves: readonly CostedMove[]): readonly CostedMove[] {
-  const resizes = resizesIn(moves)
-  if (resizes.length === 0) return moves
-  const inLine = orderAmong(moves)
-  return moves.flatMap((move) => {
-    const { pack, reason, mergedFrom, qty, unitCost, createdAt = '', updatedAt = createdAt } = move
-    if (!pack || reason !== 'purchase') return move
-    const after = resizes.flatMap((whole) => {
-      const isKnown = (whole.createdAt ?? '') < updatedAt && whole.mergedFrom === mergedFrom
-      const resized = isKnown && inLine(move, whole) < 0 && packOfCode(whole.packsNow, { unit: pack.unit })
-      return resized ? { ...resized, whole } : NO_ROWS
-    })
-    const [first] = after
-    if (!first?.was || !after.some(({ per }) => isSameSize(per, pack.per))) return move
-    const { whole, was } = first
-    const units = pack.per / was
-    const then = { ...move, qty: qty / units, unitCost: unitCost && unitCost * units }
-    return [then, { ...whole, restOf: whole.id, qty: qty - then.qty }]
-  })
-}
-
 /** Those of one product's moves that stand before one of them, or before a moment. */
 export function movesBefore(place: InLine, moves: Rows<CostedMove>): readonly CostedMove[] {
   const inLine = orderAmong(moves)
   const before = inOrder(moves).filter((move) => inLine(move, place) < 0)
   takenInOrder(before)
   return before
-}
-
-/** The moves with their rests. One by one, each would round the cost of a shelf that never was. */
-export function withWhole(moves: readonly CostedMove[]): CostedMove[] {
-  const rests = groupBy(moves, ({ restOf }) => restOf)
-  if (rests.size === 0) return [...moves]
-  return moves.flatMap((move) => {
-    if (move.restOf) return NO_ROWS
-    const own = rests.get(move.id)
-    if (!own) return move
-    const qty = roundQty(move.qty + sumOf(own, (rest) => rest.qty))
-    return { ...move, qty, unitCost: move.unitCost && (move.unitCost * move.qty) / qty }
-  })
 }
 
 /** The moving weighted average over the moves of one product, given in any order. */
@@ -244,7 +174,7 @@ export function costsAlong(anchor: CostAnchor, moves: Rows<CostedMove>): Map<Rec
   for (const move of inOrder(moves)) {
     cost = costAfter(move, onHand, cost)
     onHand += move.qty
-    costs.set(move.id, cost)
+    costs.set(move.id, costOnPaper(move, cost))
   }
   return costs
 }
@@ -303,9 +233,11 @@ export function costsFound(
   const costs = new Map<RecordId, MoneyAmount>()
   let { cost, qty: onHand } = anchor
   for (const move of inOrder(moves)) {
-    const found = away.costBack(move) ?? late.get(move.id) ?? cost
+    const { sized = 1 } = move
+    const lateCost = late.get(move.id)
+    const found = away.costBack(move) ?? (lateCost === undefined ? cost : lateCost / sized)
     const costed = following?.has(move.id) ? { ...move, unitCost: found } : move
-    costs.set(move.id, found)
+    costs.set(move.id, costOnPaper(move, found))
     away.note(costed)
     cost = costAfter(costed, onHand, cost)
     onHand += move.qty
@@ -382,12 +314,6 @@ function unclaimedBy(
 export const hasOwnCost = ({ purchaseReturnId, countedAnew, ofFirst, broughtIn }: CostedMove) =>
   Boolean(purchaseReturnId || countedAnew || ofFirst) || broughtIn !== undefined
 
-/** No piece gets dearer or cheaper than by its pack: of 19 that were missing, the last would bear the worth of all. */
-function withinPacks(times: number, { packsNow = NO_ROWS }: CostedMove): number {
-  const ofPacks = packsNow.map(({ per, was = per }) => was / per)
-  return Math.min(Math.max(times, Math.min(1, ...ofPacks)), Math.max(1, ...ofPacks))
-}
-
 export function costAfter(move: CostedMove, onHand: number, cost: MoneyAmount): MoneyAmount {
   const { unitCost, revaluedBy, typedCost } = move
   if (typedCost !== undefined) return typedCost
@@ -406,8 +332,8 @@ export function costAfter(move: CostedMove, onHand: number, cost: MoneyAmount): 
   // A count may take most of them off again, and the few that stay would bear what was rounded for all.
   if (foundAt && qty > 0 && onHand > 0) return roundTo((onHand * cost + qty * unitCost) / (onHand + qty), 6)
   // Of packs that turn out to hold more, or fewer, what is missing stays worth the same.
-  if (move.countedAnew && roundQty(onHand + qty) < 0 && onHand < 0)
-    return roundUnitCost(cost * withinPacks(onHand / (onHand + qty), move))
+  if (move.countedAnew && onHand * roundQty(onHand + qty) > 0)
+    return roundTo((cost * onHand) / (onHand + qty), 6)
   // What comes back costs what its sale does, and this what is missing, so it tells nothing of that.
   if (move.reason === 'return' && roundQty(onHand + qty) < 0) return cost
   if (qty >= 0) return blendedCost(onHand, cost, qty, unitCost)

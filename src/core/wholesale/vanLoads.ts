@@ -76,7 +76,7 @@ export function vanInUnitsNow(van: VanLoad, moves: Rows<StockMove>): VanLoad {
     Object.fromEntries(
       Object.entries(quantities).map(([productId, qty]) => [
         productId,
-        roundVanQty(qty * unitsOn(saved, { productId })),
+        roundVanQty(qty * unitsOn(saved, { productId, qty })),
       ]),
     )
   return { ...van, load: inUnitsNow(van.load), ...(van.back && { back: inUnitsNow(van.back) }) }

@@ -418,6 +418,7 @@ it.each([
     await type('عدد «حبة» فيها', '24')
     await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
     expect(screen.getByText(/^اختر أولًا/)).toBeVisible()
+    await fireEventAsync.press(screen.getByRole('radio', { name: 'نعم، وكُتب 20 خطأ' }))
     await fireEventAsync.press(screen.getByRole('radio', { name: says }))
     expect(screen.getByLabelText('الكمية الآن')).toHaveDisplayValue(String(now[0]))
     await save()
@@ -439,6 +440,7 @@ it('counts the shelf anew once where the save of a resized pack was interrupted'
   await renderAsync(<EditProduct id={rice.id} />)
   await type('الباركود', '628111')
   await type('عدد «حبة» فيها', '24')
+  await fireEventAsync.press(screen.getByRole('radio', { name: 'نعم، وكُتب 20 خطأ' }))
   await fireEventAsync.press(screen.getByRole('radio', { name: '5 علبة' }))
   const { together } = batches
   jest

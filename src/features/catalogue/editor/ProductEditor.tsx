@@ -112,8 +112,8 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
             barcode={form.barcode}
             productId={fields.id}
           >
-            {countedBy.goods.length > 0 && <CountedByField {...countedBy} />}
             {packSize && <PackSizeField {...packSize} />}
+            {countedBy.goods.length > 0 && <CountedByField {...countedBy} />}
           </PacksEditor>
         )}
         <DetailFields {...fields} />

@@ -6,9 +6,11 @@ import { baseUnitOf, isSameSize, type PackSize, packPrice } from '@/core/catalog
 import type { Product } from '@/core/catalogue/product'
 import { isPartRow, type PackRow, proposing } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
-import { growthOf, namesOf, shelfResized, timesAsDear } from '@/core/stock/packsNow'
-import { type StockMove, writtenAt } from '@/core/stock/stockMove'
-import { sumOf } from '@/core/values/numbers'
+import { growthOf, namesOf, timesAsDear } from '@/core/stock/packsNow'
+import { countsAnew, isByHand, type StockMove, writtenAt } from '@/core/stock/stockMove'
+import { inTrueSizes } from '@/core/stock/trueSizes'
+import type { MoneyAmount } from '@/core/values/money'
+import { roundTo, sumOf } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import type { ProductEdits } from './productForm'
@@ -32,23 +34,28 @@ export type SizeInDoubt = PackSize & {
 }
 
 type PacksResized = {
-  /** None where that is plain. */
-  readonly goods: readonly GoodsThere[]
   readonly isAsked: boolean
   readonly size?: SizeInDoubt
-  /** What the shelf holds, once he has told that its packs have always been of that size. Of opened cartons, that is plain. */
+  /** What he may have there, where papers don't tell: none where that is plain. */
+  readonly goods: readonly GoodsThere[]
+  /** What all of it is worth, whatever he answers. */
+  readonly worth?: MoneyAmount
+  /** What the shelf holds, once he has told. Of opened cartons, that is plain. */
   readonly shelf?: Pick<Product, 'stock' | 'costPrice'>
+  /** He had counted packs, and no pieces. */
+  readonly countsPacks?: boolean
 }
 
 const PLAIN: PacksResized = { goods: NO_ROWS, isAsked: false }
 
-/** `moved` are all of the product's moves, in its unit of today. */
+/** `known` are all of the product's moves, in its unit of today. */
 export function packsResized(
   product: Product | undefined,
   { packs, countedBy, heldThen }: ProductEdits,
-  moved: readonly StockMove[],
+  known: readonly StockMove[],
 ): PacksResized {
   if (!product?.trackStock || !packs || product.serialized) return PLAIN
+  const moved = inTrueSizes(known)
   // Whoever has counted the shelf has seen its packs.
   const countedAt = moved.reduce(
     (at, move) => (move.shelfCount && writtenAt(move) > at ? writtenAt(move) : at),
@@ -56,45 +63,57 @@ export function packsResized(
   )
   const moves = countedAt ? moved.filter((move) => writtenAt(move) > countedAt) : moved
   const resized = packs.flatMap((row) => {
-    const before = product.packs?.find(({ unit }) => unit === row.stored?.unit)?.per ?? 0
+    const was = product.packs?.find(({ unit }) => unit === row.stored?.unit)?.per ?? 0
     const per = parseQty(row.per)
-    if (before <= 1 || per <= 1 || per === before || isPartRow(row)) return NO_ROWS
-    const names = namesOf({ unit: row.stored?.unit ?? '', per: before }, product.packs, moved)
-    return { unit: row.unit.trim(), per, was: before, names }
+    if (was <= 1 || per <= 1 || per === was || isPartRow(row)) return NO_ROWS
+    return {
+      unit: row.unit.trim(),
+      per,
+      was,
+      names: namesOf({ unit: row.stored?.unit ?? '', per: was }, product.packs, moved),
+    }
   })
-  if (resized.length === 0) return { ...PLAIN, shelf: shelfOpened(product, packs, moves) }
+  const [first] = resized
+  if (!first) return { ...PLAIN, shelf: shelfOpened(product, packs, moves) }
 
   const packsNow = resized.flatMap(({ names, per, was }) => names.map((unit) => ({ unit, per, was })))
-  const shelfWith = (growth: Quantity) => shelfResized(product, growth, timesAsDear(product, packsNow, moved))
-  const inDoubt = resized.find(({ names, was }) =>
-    moved.some(({ pack }) => pack && isCalled(pack, names) && isSameSize(pack.per, was)),
-  )
-  const inPacks = resized.flatMap(({ unit, per, was, names }) => {
+  const inPieces = {
+    unit: baseUnitOf(product),
+    per: 1,
+    count: roundQty(product.stock + growthOf(moves, packsNow)),
+  }
+  // Whatever was typed or counted by hand may have been packs as well.
+  const inPacks = resized.map(({ unit, per, was, names }) => {
     const singly = sumOf(moves.filter(isBeside(names, was)), ({ qty }) => qty)
     const came = roundQty(product.stock - singly)
     // What else is missing was taken out of the last one.
     const pieces = came + Math.ceil(roundQty(came / was)) * (per - was) + singly
     const count = Math.ceil(roundQty(pieces / per))
-    const pack = { unit, per, count, taken: roundQty(count * per - pieces) }
-    return product.stock > 0 && came > 0 && pieces > 0 ? pack : NO_ROWS
+    return { unit, per, count, taken: roundQty(count * per - pieces) }
   })
-  const goods =
-    inPacks.length > 0 ? [{ unit: baseUnitOf(product), per: 1, count: product.stock }, ...inPacks] : NO_ROWS
-  const told = goods.find(({ unit }) => unit === countedBy)
-  if (told && told.per > 1)
-    return { goods, isAsked: false, shelf: shelfWith(roundQty(piecesOf(told) - product.stock)) }
+  const others = inPacks.filter((each) => piecesOf(each) > 0 && piecesOf(each) !== inPieces.count)
+  const isInDoubt = product.stock > 0 && others.length > 0
+  const wasMoved = moved.some(({ pack }) => pack && packsNow.some(({ unit }) => sameUnit(unit, pack.unit)))
+  if (!isInDoubt && !wasMoved) return PLAIN
 
-  // Of as many pieces as the books hold, or of none that he could count, the size is still in doubt.
-  const growth = product.stock > 0 ? 0 : growthOf(moves, packsNow)
-  const isSizeAsked = told || (goods.length === 0 && (product.stock > 0 || growth !== 0))
-  if (!inDoubt || !isSizeAsked) return { goods, isAsked: goods.length > 0 && !told }
-  const { names: _names, ...pack } = inDoubt
-  const stock = growth === 0 ? undefined : roundQty(product.stock + growth)
+  const { names: _names, ...pack } = first
+  const isOther = !isInDoubt && inPieces.count !== product.stock
+  const size = { ...pack, stock: isOther ? inPieces.count : undefined, heldThen }
+  if (!heldThen) return { ...PLAIN, size, isAsked: heldThen === undefined }
+  const goods = isInDoubt ? [inPieces, ...others] : NO_ROWS
+  const told = isInDoubt ? goods.find(({ unit }) => unit === countedBy) : inPieces
+  const cost = product.costPrice * timesAsDear(product, packsNow, moved)
+  const worth = cost * inPieces.count
+  if (!told) return { size, goods, worth, isAsked: true }
+  const stock = piecesOf(told)
+  const costPrice = roundTo(worth > 0 && stock > 0 ? worth / stock : cost, 6)
   return {
+    size,
     goods,
-    isAsked: heldThen === undefined,
-    size: { ...pack, stock, heldThen },
-    shelf: heldThen ? shelfWith(growth) : undefined,
+    worth,
+    isAsked: false,
+    shelf: { stock, costPrice },
+    countsPacks: told.per > 1 || undefined,
   }
 }
 
@@ -102,13 +121,13 @@ const isCalled = ({ unit }: PackSize, names: readonly UnitName[]) =>
   names.some((name) => sameUnit(name, unit))
 
 /** Whether goods came or went beside a pack: in another, or piece by piece. These are as many, whatever it holds. */
-const isBeside =
-  (names: readonly UnitName[], per: Quantity) =>
-  ({ pack, reason, qty, mergeId }: StockMove) => {
-    if (pack) return !isCalled(pack, names)
-    if (mergeId) return false
-    return reason === 'sale' || reason === 'return' || (reason === 'purchase' && qty % per !== 0)
-  }
+const isBeside = (names: readonly UnitName[], per: Quantity) => (move: StockMove) => {
+  const { pack, reason, qty, mergeId, writeOff } = move
+  if (pack) return !isCalled(pack, names)
+  // Older moves of a bill know no pack.
+  const mayBePacks = reason === 'purchase' && qty % per === 0
+  return !mayBePacks && !mergeId && !countsAnew(move) && (writeOff !== undefined || !isByHand(move))
+}
 
 /** Where cartons are counted, as many cans are missing from opened ones as before, however many they turn out to hold. */
 function shelfOpened(
@@ -125,8 +144,7 @@ function shelfOpened(
     const taken = Math.round((cartons - stock) / before)
     const isWhole = taken > 0 && isSameSize(cartons - taken * before, stock)
     const left = cartons - taken * now
-    if (isWhole && left > 0 && roundQty(now / before) !== 1)
-      return shelfResized({ stock, costPrice }, left - stock)
+    if (isWhole && left > 0 && roundQty(now / before) !== 1) return { stock: left, costPrice }
   }
   return undefined
 }

@@ -74,35 +74,49 @@ describe('where a box turns out to hold 24 pieces, not 12', () => {
     const now = moves.reduce((sum, { qty = 0 }) => sum + qty, 0)
     const product = aProduct({ unit: 'حبة', stock: now, packs: [box] })
     const rows = [{ key: 'p', unit: 'علبة', per: '24', price: '', barcode: '', stored: box }]
-    const told = shelfQuestion(product, { packs: rows, countedBy: 'علبة' }, 3, true, moves.map(aStockMove))
+    const told = shelfQuestion(
+      product,
+      { packs: rows, countedBy: 'علبة', heldThen: true },
+      3,
+      true,
+      moves.map(aStockMove),
+    )
     expect(told.counted?.stock).toBe(stock)
   })
 
   it('sells the box for what it did, though one piece stays at its price', () => {
     const product = aProduct({ unit: 'حبة', stock: 120, salePrice: 5_000, packs: [box] })
     const rows = [{ key: 'p', unit: 'علبة', per: '24', price: '', barcode: '', stored: box }]
-    const proposedFor = (countedBy: string) =>
-      shelfQuestion(product, { packs: rows, countedBy }, 3, true).edits.packs?.[0]?.proposed
-    expect(['علبة', 'حبة'].map(proposedFor)).toEqual(['60', undefined])
+    const countedBy = 'علبة'
+    const proposedFor = (heldThen: boolean) =>
+      shelfQuestion(product, { packs: rows, countedBy, heldThen }, 3, true).edits.packs?.[0]?.proposed
+    expect([true, false].map(proposedFor)).toEqual(['60', undefined])
   })
 
   it.each([
-    { what: 'he has as many pieces as the books hold', sold: 20, told: { countedBy: 'حبة' }, stock: 100 },
-    { what: 'some are missing', sold: 123, told: {}, stock: 117 },
-  ])('asks whether the box always did where $what', ({ sold, told, stock }) => {
+    { what: 'papers tell all', sold: 20, stock: 220 },
+    { what: 'some are missing', sold: 123, stock: 117 },
+  ])('asks only whether the box always did where $what', ({ sold, stock }) => {
     const moves = [tenBoxes, { qty: -sold, reason: 'sale' } as const].map(aStockMove)
     const product = aProduct({ unit: 'حبة', stock: 120 - sold, costPrice: 4_000, packs: [box] })
     const rows = [{ key: 'p', unit: 'علبة', per: '24', price: '', barcode: '', stored: box }]
-    const ask = (heldThen?: boolean) =>
-      shelfQuestion(product, { packs: rows, ...told, heldThen }, 3, true, moves)
-    expect(ask()).toMatchObject({ isAsked: true, size: { per: 24, was: 12 } })
+    const ask = (heldThen?: boolean) => shelfQuestion(product, { packs: rows, heldThen }, 3, true, moves)
+    expect(ask()).toMatchObject({ isAsked: true, goods: [], size: { per: 24, was: 12, stock } })
     expect(ask(false)).toMatchObject({ isAsked: false, counted: product, saving: {} })
     const held = { stock, costPrice: 2_000 }
-    expect(ask(true)).toMatchObject({
-      isAsked: false,
-      counted: held,
-      saving: { growth: stock - (120 - sold) },
-    })
+    expect(ask(true)).toMatchObject({ isAsked: false, counted: held, saving: { growth: 120 } })
+  })
+
+  it('asks what was counted, and adds what came in boxes since', () => {
+    const moves = [
+      tenBoxes,
+      { qty: 19, reason: 'count', shelfCount },
+      { ...tenBoxes, createdAt: '2030-01-01T00:00:00.000Z' },
+    ] as const
+    const product = aProduct({ unit: 'حبة', stock: 259, packs: [box] })
+    const rows = [{ key: 'p', unit: 'علبة', per: '24', price: '', barcode: '', stored: box }]
+    const told = shelfQuestion(product, { packs: rows, heldThen: true }, 3, true, moves.map(aStockMove))
+    expect(told).toMatchObject({ isAsked: true, goods: [{ unit: 'حبة', count: 379 }, { unit: 'علبة' }] })
   })
 
   it('tells the same of boxes that are the unit', () => {

@@ -7,6 +7,7 @@ import type { PackSize } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { StockMove } from '@/core/stock/stockMove'
+import type { MoneyAmount } from '@/core/values/money'
 import { exactQty, type Quantity } from '@/core/values/units'
 import { type GoodsThere, packsAtTheirPrice, packsResized, type SizeInDoubt } from './packsResized'
 import type { ProductEdits } from './productForm'
@@ -21,6 +22,8 @@ type ShelfQuestion = Pick<UnitInDoubt, 'known' | 'edits' | 'isAsked' | 'price'> 
   readonly goods: readonly GoodsThere[]
   /** Asked there, too: whether a pack had held as many before. */
   readonly size?: SizeInDoubt
+  /** Beside that: what all of the goods are worth, whatever he has there. */
+  readonly worth?: MoneyAmount
   /** Asked beside the unit: how many of one there are in the other. */
   readonly unitAnswer?: UnitAnswer
   /** What the books have to know of it. */
@@ -29,6 +32,7 @@ type ShelfQuestion = Pick<UnitInDoubt, 'known' | 'edits' | 'isAsked' | 'price'> 
     readonly countedBy?: PackSize
     readonly pricedPack?: PricedPack
     readonly growth?: Quantity
+    readonly countsPacks?: boolean
   }
 }
 
@@ -44,7 +48,7 @@ export function shelfQuestion(
   const isOfFirstPacks = units.length > 0
   const unitAnswer = isOfFirstPacks ? answer : known && unitAnswerOf(known, edits, decimals)
   if (!isOfFirstPacks && !unitAnswer) {
-    const { shelf, ...resized } = packsResized(product, edits, moves)
+    const { shelf, countsPacks, ...resized } = packsResized(product, edits, moves)
     const told = { ...doubt, ...resized, isOfFirstPacks, counted: product, saving: {} }
     if (!product || !shelf) return told
     const packs = edits.packs && packsAtTheirPrice(edits.packs, product, decimals)
@@ -52,7 +56,7 @@ export function shelfQuestion(
       ...told,
       edits: { ...edits, packs },
       counted: { ...product, ...shelf, stock: roundStock(shelf.stock) },
-      saving: { growth: exactQty(shelf.stock - product.stock) },
+      saving: { growth: exactQty(shelf.stock - product.stock), countsPacks },
     }
   }
   const unitsInOne = known && unitsTold(known, unitAnswer)

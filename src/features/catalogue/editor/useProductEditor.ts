@@ -236,7 +236,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       newPrice: isNew ? parseMoney((edits.typedBefore ?? edits).salePrice, decimals) : undefined,
       isUnitInDoubt: isOfFirstPacks && shelf.isAsked,
       goods: shelf.goods,
-      worth: product && !isOfFirstPacks && offered.cost ? product.stock * product.costPrice : undefined,
+      worth: offered.cost ? shelf.worth : undefined,
       value: typedEdits.countedBy,
       price: shelf.price,
       waits: unitWaits,

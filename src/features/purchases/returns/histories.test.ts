@@ -177,7 +177,7 @@ it('takes a carton back at what it was billed for, though it turns out to hold m
   await laterMoment()
   const packs = [{ ...CARTON, per: 16 }]
   await saveProduct({ id: 'product', name: 'أرز', packs }, undefined, {
-    growth: (productNow()?.stock ?? 0) / 3,
+    growth: 4 * (16 - CARTON.per),
   })
   await laterMoment()
   const product = productNow()
@@ -189,6 +189,7 @@ it('takes a carton back at what it was billed for, though it turns out to hold m
   await repriceReturnsLate()
   await saveBill(bill)
   expect(owed()).toBe(70_000)
-  expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe(70_000)
+  // The single piece had gone back for a 12th of its carton, and was a 16th.
+  expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe(70_500)
   await expectStockToHold()
 })

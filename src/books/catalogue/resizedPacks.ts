@@ -1,0 +1,122 @@
+/** The packs of a product turn out to hold more than had been said, or fewer. What they brought and took has been as much all the time. */
+import { isInClosedPeriod } from '@/books/frame/periodLock'
+import { markingDeletions } from '@/books/frame/settings'
+import { nextMoveId } from '@/books/stock/acrossPhones'
+import { moveByHand } from '@/books/stock/adjustments'
+import { liveBatchesNow } from '@/books/stock/batches'
+import { postAmongOthers } from '@/books/stock/soldCosts'
+import { cleanPacks } from '@/core/catalogue/packs'
+import { pricesOfEditedPacks } from '@/core/catalogue/priceLists'
+import type { Product } from '@/core/catalogue/product'
+import type { ProductInput } from '@/core/catalogue/productInput'
+import { NO_ROWS } from '@/core/records/lists'
+import { withoutAbsent } from '@/core/records/record'
+import { batchesByProduct, type StockBatch } from '@/core/stock/batches'
+import { growthOfBatches } from '@/core/stock/batchesResized'
+import { arrivedBy } from '@/core/stock/lateMoves'
+import { packsCorrected } from '@/core/stock/packsCorrected'
+import { codesNow, packsNowOf, timesAsDear } from '@/core/stock/packsNow'
+import { productMovesNow } from '@/core/stock/recounts'
+import { movesOfProduct } from '@/core/stock/stockMove'
+import { inTrueSizes } from '@/core/stock/trueSizes'
+import { isoDay } from '@/core/values/days'
+import { type Quantity, roundQty } from '@/core/values/units'
+import type { WriteBatch } from '@/platform/database/types'
+import { getData } from '@/store/state/snapshot'
+import { serverTime } from '@/store/sync/serverClock'
+import { exactStockOf } from '@/store/views/kept/products'
+import { batchMerge, batchPut } from '@/store/writes/batch'
+import { addToStock } from '@/store/writes/fieldValues'
+
+type Told = {
+  /** How many pieces more the shelf holds than the books had said. */
+  readonly growth: Quantity
+  /** Whoever counted it had counted packs, and found no pieces. */
+  readonly countsPacks?: boolean
+  readonly note?: string
+}
+
+export function resizePacks(
+  writes: WriteBatch,
+  stored: Product,
+  { packs: typed }: ProductInput,
+  { growth, countsPacks, note }: Told,
+): void {
+  const { id: productId, mergedIds, unit } = stored
+  const { stockMoves, priceLists } = getData()
+  const packs = cleanPacks(typed, unit)
+  const moved = productMovesNow(productId, stockMoves)
+  const packsNow = packsNowOf(stored, { packs }, moved)
+  const edited = { ...stored, packs, packCodes: codesNow(stored.packCodes, packsNow) }
+  batchMerge(writes, 'catalog', productId, { packs, packCodes: edited.packCodes })
+  for (const { id, packPrices } of pricesOfEditedPacks(priceLists, stored, edited, packsNow)) {
+    batchMerge(writes, 'priceLists', id, markingDeletions({ packPrices }))
+  }
+  if (growth !== 0) {
+    const stock = exactStockOf(stored)
+    const told = { packsNow, moves: inTrueSizes(moved) }
+    for (const batch of batchesGrown(
+      { ...stored, stock },
+      { ...edited, stock: roundQty(stock + growth) },
+      told,
+    ))
+      batchPut(writes, 'batches', batch)
+  }
+  if (!stored.trackStock) {
+    if (growth !== 0) batchMerge(writes, 'catalog', productId, { stock: addToStock(growth) })
+    return
+  }
+
+  const whole = withoutAbsent({
+    ...moveByHand({
+      // Two phones that correct them unseen by each other write the same move, and it counts once.
+      id: nextMoveId(`${productId}-packs`),
+      productId,
+      qty: growth,
+      date: isoDay(),
+      reason: 'adjust',
+      note,
+      packsNow,
+    }),
+    mergedIds,
+    unitCost: 0,
+    countedAnew: true as const,
+    arrivedThen: arrivedBy(serverTime(), stockMoves),
+  })
+  const own = movesOfProduct(productId, stockMoves)
+  const { move, looks } = packsCorrected(
+    whole,
+    growth,
+    own,
+    ({ date }) => countsPacks || isInClosedPeriod(date),
+  )
+  const removed = looks.map(({ was }) => was)
+  postAmongOthers(writes, { removed, written: [move, ...looks.map(({ now }) => now)], edited })
+}
+
+function batchesGrown(
+  before: Product,
+  after: Product,
+  told: Parameters<typeof growthOfBatches>[3],
+): readonly StockBatch[] {
+  const own = batchesByProduct(getData().batches).get(before.id) ?? NO_ROWS
+  const held = new Map(liveBatchesNow(before.id).map(({ batch, left }) => [batch.id, left]))
+  const growth = growthOfBatches(
+    own.map((batch) => ({ batch, left: held.get(batch.id) ?? 0 })),
+    before,
+    after,
+    told,
+  )
+  return own.flatMap((batch): StockBatch | readonly StockBatch[] => {
+    const { id, opening = 0, told: counted, unitCost } = batch
+    const more = growth.get(id) ?? 0
+    if (more === 0) return NO_ROWS
+    const ofBatch = told.moves.filter((move) => move.batchId === id)
+    return {
+      ...batch,
+      opening: roundQty(opening + more),
+      ...(counted && { told: counted.map(({ at, qty }) => ({ at, qty: roundQty(qty + more) })) }),
+      ...(unitCost && { unitCost: unitCost * timesAsDear({ stock: 0 }, told.packsNow, ofBatch) }),
+    }
+  })
+}

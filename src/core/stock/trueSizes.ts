@@ -1,0 +1,69 @@
+/**
+ * One product's moves as if it had always been known what its packs hold. A box of 20 that turned out to hold 24 brought 24 from the
+ * first day on, and what the correction itself moved is none any more.
+ */
+import { addTo, byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { sumOf } from '@/core/values/numbers'
+import { type Quantity, roundQty } from '@/core/values/units'
+import { gainsOf, holdsResizes, movesNow, staysAsTold } from './recounts'
+import { countsAnew, type StockMove } from './stockMove'
+
+export type SizedMove = StockMove & {
+  /** How many one of the pieces truly is of which its paper speaks. */
+  readonly sized?: number
+}
+
+/** As a list shows them: each with all that truly came or went, in the unit of today. The sum stays the same. */
+export const listedMoves = (all: readonly StockMove[], moves: Rows<StockMove>): readonly StockMove[] =>
+  withWhole(movesNow(inTrueSizes(all), moves))
+
+type Recount = { readonly id: RecordId; readonly units: number }
+
+export function inTrueSizes(moves: readonly StockMove[]): readonly SizedMove[] {
+  if (!holdsResizes(moves)) return moves
+  /** What a change of the unit brings more, as there had been more to be counted anew. */
+  const more = new Map<RecordId, Quantity>()
+  const sized = moves.flatMap((move): readonly SizedMove[] | SizedMove => {
+    if (move.packsNow) return { ...move, qty: move.untold ?? 0 }
+    if (byId(moves).get(move.restOf ?? '')?.packsNow) return NO_ROWS
+    const { qty, unitsBack = 1, pack, unitCost } = move
+    if (qty === 0 || countsAnew(move) || staysAsTold(move)) return move
+    let gain = 0
+    const before: Recount[] = []
+    for (const { whole, beyond } of gainsOf(move, moves)) {
+      if (whole.recount) before.unshift({ id: whole.id, units: whole.recount.units })
+      if (!whole.packsNow) continue
+      // From the unit of its time back into that of the move.
+      gain += before.reduce((left, { id, units }) => {
+        addTo(more, id, left - left / units)
+        return left / units
+      }, beyond)
+    }
+    if (gain === 0) return move
+    const times = 1 + gain / (qty * unitsBack)
+    return {
+      ...move,
+      sized: times,
+      qty: qty + gain,
+      unitCost: unitCost && (unitCost * qty) / (qty + gain),
+      pack: pack && { ...pack, per: pack.per * times },
+    }
+  })
+  return more.size === 0
+    ? sized
+    : sized.map((move) => ({ ...move, qty: move.qty + (more.get(move.id) ?? 0) }))
+}
+
+/** The moves with their rests. One by one, each would round the cost of a shelf that never was. */
+export function withWhole(moves: readonly SizedMove[]): SizedMove[] {
+  const rests = groupBy(moves, ({ restOf }) => restOf)
+  if (rests.size === 0) return [...moves]
+  return moves.flatMap((move) => {
+    if (move.restOf) return NO_ROWS
+    const own = rests.get(move.id)
+    if (!own) return move
+    const qty = roundQty(move.qty + sumOf(own, (rest) => rest.qty))
+    return { ...move, qty, unitCost: move.unitCost && (move.unitCost * move.qty) / qty }
+  })
+}
