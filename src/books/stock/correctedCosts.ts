@@ -44,8 +44,9 @@ export type Correction = {
   readonly right: ReadonlySet<MoneyAmount>
 }
 
-/** At what cost a sale or a production run has taken goods. */
+/** At what cost a sale or a production run has taken goods, or one move of a run: its goods may have come from several batches. */
 export type TakenCost = Pick<StockMove, 'productId' | 'invoiceId' | 'productionId'> & {
+  readonly moveId?: RecordId
   readonly from: MoneyAmount
 }
 
@@ -136,7 +137,7 @@ function correctionOf(
   const anchor = anchorOf(product, before)
   const isBegunAnew = begunAnew?.id === productId
   const awaitedByTaker = groupBy(awaited, (cost) =>
-    cost.productId === productId ? takerOf(cost) : undefined,
+    cost.productId === productId ? (cost.moveId ?? takerOf(cost)) : undefined,
   )
   const anchorAfter = isBegunAnew ? anchorOf(begunAnew, before) : undefined
   const planned = withHandCosts(product, after, [...changed, ...ofRuns], { anchorAfter, document })
@@ -179,7 +180,7 @@ function correctionOf(
     if (from !== to) gone.push(move)
     if (!isSince(move) || isInClosedPeriod(move.date)) return []
     const taken =
-      awaitedByTaker.get(takerOf(move) ?? '')?.map((cost) => cost.from) ??
+      (awaitedByTaker.get(id) ?? awaitedByTaker.get(takerOf(move) ?? ''))?.map((cost) => cost.from) ??
       (invoiceId
         ? takenByMove(move, document).filter((cost) => wasMissing > 0 || goesWith(cost, from, to))
         : [from])

@@ -16,17 +16,22 @@ export async function syncExpiry(
   productIds: Iterable<RecordId>,
   gone: readonly StockBatch[] = [],
 ): Promise<void> {
-  const { batches } = getData()
-  const batched = batchesByProduct(batches)
-  const followers = [...productIds].filter((id) => batched.has(id))
+  const batched = batchesByProduct(getData().batches)
   const patches = [
     ...daysLeftBehind(gone.filter(({ productId }) => !batched.has(productId))),
-    ...(followers.length > 0 ? expiryPatches(followers, productsNow(), batches, batchesLeftNow()) : []),
+    ...daysToFollow(productIds),
   ]
   for (const { productId, expiresAt } of patches) {
     // Another phone may have deleted the product by then, or merged it: that refuses nobody's day.
     await mergeDoc(userDoc('catalog', productId), { expiresAt })
   }
+}
+
+/** For products whose day is not that of their batches. */
+export function daysToFollow(productIds: Iterable<RecordId>): readonly ExpiryPatch[] {
+  const { batches } = getData()
+  const followers = [...productIds].filter((id) => batchesByProduct(batches).has(id))
+  return followers.length > 0 ? expiryPatches(followers, productsNow(), batches, batchesLeftNow()) : []
 }
 
 /** A product without batches keeps a day that was typed by hand, but not one that its last batch gave it. */

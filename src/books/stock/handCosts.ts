@@ -121,7 +121,8 @@ export function withHandCosts(
     return costsFound(anchorAfter ?? shelf, tail, { ...findingWith(known), following: followingIds })
   }
   const isLate = ({ id }: StockMove) => late.has(id) || lateBefore.has(id)
-  const isReached = (move: StockMove) => isLate(move) || inLine(move, since) > 0
+  const isReached = (move: StockMove) =>
+    inLine(move, since) > 0 || (isLate(move) && merges.every((merge) => inLine(merge, move) < 0))
   const candidates = tail.filter((move) => found.has(move.id) && isReached(move) && mayFollowAverage(move))
   const anew = costsWith(candidates)
   const goes = ({ id, unitCost }: StockMove) =>

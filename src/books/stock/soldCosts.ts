@@ -27,6 +27,7 @@ import { settleBroughtBack } from './broughtBack'
 import { type Corrections, correctionsBy, type TakenCost } from './correctedCosts'
 import { changedSinceClosing, syncCostsSinceClosing } from './costsSinceClosing'
 import { followedMoves, followedProduct, soldCostsOf } from './deletedGoods'
+import { syncExpiry } from './expiry'
 import { putFirstCosts } from './handCosts'
 import { settleUnits } from './lateUnits'
 import { mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
@@ -184,7 +185,10 @@ export async function putLateSoldCosts(): Promise<void> {
     })
     const recost = costedApart().flatMap((product) => (isAveragedUnseen(product) ? product.id : NO_ROWS))
     if (recost.length > 0) await together((writes) => postMoves(writes, { recost }))
-    await syncCostsSinceClosing(new Set([...unbooked, ...costedApart().map(({ id }) => id)]), true)
+    const ids = costedApart().map(({ id }) => id)
+    await syncCostsSinceClosing(new Set([...unbooked, ...ids]), true)
+    // One phone may have sold out a batch while another bought goods that expire before the next.
+    await syncExpiry(ids)
   })
 }
 

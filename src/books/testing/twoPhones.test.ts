@@ -427,6 +427,23 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     })
   })
 
+  it('shows the day of the goods that expire first, which one phone dates while another takes older ones off the shelf', async () => {
+    const { owner, manager } = shop.phones
+    await shop.startOver()
+    const ofRice = { productId: 'rice', opening: 4 }
+    await owner.saveBatch({ ...ofRice, expiresAt: '2024-06-01' })
+    await owner.saveBatch({ ...ofRice, expiresAt: '2024-08-01' })
+    await shop.sync()
+    await manager.goOffline()
+    await manager.writeOffExpired({ today: '2024-06-02' })
+    await owner.saveBatch({ ...ofRice, expiresAt: '2024-07-01' })
+    await shop.sync()
+    await owner.putLateSoldCosts()
+    expect((await shop.sync()).catalog).toContainEqual(
+      expect.objectContaining({ id: 'rice', expiresAt: '2024-07-01' }),
+    )
+  })
+
   it('counts a shelf anew once when two phones correct the size of its packs offline', async () => {
     const { owner, manager } = shop.phones
     await shop.startOver()

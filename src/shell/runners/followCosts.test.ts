@@ -3,6 +3,7 @@ import { saveProduction } from '@/books/stock/production'
 import { byId } from '@/core/records/lists'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import {
+  aBatch,
   aProduct,
   aPurchase,
   aPurchaseItem,
@@ -126,4 +127,20 @@ it('costs what was baked once the cost of its flour comes in', async () => {
   await whenData(({ catalog }) => byId(catalog).get('bread')?.costPrice === 6_000, 9_000)
   stop()
   expect(storedRow('catalog', 'bread')?.costPrice).toBe(6_000)
+})
+
+it('shows the day of the batch that expires first once another phone has written a later one over it', async () => {
+  jest.spyOn(Math, 'random').mockReturnValue(0)
+  const rice = aProduct({ expiresAt: '2030-07-01' })
+  await openTestBusiness({
+    catalog: [rice],
+    batches: [aBatch({ opening: 4, expiresAt: '2030-07-01' })],
+    stockMoves: [aStockMove({ qty: -1, createdAt: isoTime(), offline: true })],
+  })
+  const stop = followCosts()
+  await new Promise((resolve) => setTimeout(resolve, 2_500))
+  await seed({ catalog: [{ ...rice, expiresAt: '2030-08-01' }] })
+  await whenData(({ catalog }) => catalog?.[0]?.expiresAt === '2030-07-01', 9_000)
+  stop()
+  expect(storedRow('catalog', 'product')?.expiresAt).toBe('2030-07-01')
 })

@@ -9,6 +9,7 @@ import { ownDevice } from '@/books/frame/signature'
 import { putUnseenDifferences } from '@/books/parties/entries'
 import { repriceReturnsLate } from '@/books/purchases/purchaseReturns'
 import { deletionsByProduct, writeOffLate } from '@/books/stock/deletedGoods'
+import { daysToFollow } from '@/books/stock/expiry'
 import { settleCounts } from '@/books/stock/settleCounts'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { costBakedLate, isBakedAtOtherCosts } from '@/books/stock/uncountedGoods'
@@ -28,6 +29,8 @@ export function followCosts(): () => void {
         const before = byId(gone).get(id)
         return costPrice !== before?.costPrice || mergedIds?.length !== before.mergedIds?.length
       }
+      const dated = gone.filter(({ id, expiresAt }) => expiresAt !== byId(come).get(id)?.expiresAt)
+      if (daysToFollow(dated.map(({ id }) => id)).length > 0) return true
       return come.some(isCostedAnew) && isBakedAtOtherCosts()
     },
     stockMoves({ gone, come }, books) {

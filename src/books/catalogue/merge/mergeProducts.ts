@@ -13,6 +13,7 @@ import { inTurn } from '@/books/frame/turns'
 import { newToBooks } from '@/books/frame/worthOfGoods'
 import { trashDoc } from '@/books/frame/writeTrash'
 import { movesInOrder, salesBehind } from '@/books/stock/deletedGoods'
+import { mayFollowAverage } from '@/books/stock/handCosts'
 import { mayFollowNow } from '@/books/stock/mistypedCosts'
 import { putUntold } from '@/books/stock/pooledCosts'
 import { postAmongOthers } from '@/books/stock/soldCosts'
@@ -75,7 +76,7 @@ export async function mergeProducts(
 
     await passFirstCostsOn()
     const sold = soldUncounted([keepId, dropId])
-    const planNow = (before?: Pick<PlanContext, 'handedOver' | 'costsThen' | 'apart'>) => {
+    const planNow = (before?: Pick<PlanContext, 'handedOver' | 'costsThen' | 'costsBefore' | 'apart'>) => {
       const books = { ...mergeBooks(), customers: getData().customers, settings }
       const plan = planMerge(books, keepId, dropId, {
         today,
@@ -95,6 +96,7 @@ export async function mergeProducts(
     }
     const when = { date: today, createdAt: isoTime() }
     const apart = [keepId, dropId].flatMap((id) => storedRow('catalog', id) ?? NO_ROWS)
+    const movesApart = [keepId, dropId].flatMap(movesInOrder)
     const handedOver = movesForOversold(mergeBooks(), [keepId, dropId], when)
     if (handedOver.length > 0) {
       refuseIf(oversoldProblem(handedOver.flatMap(({ productId }) => movesInOrder(productId))))
@@ -102,10 +104,11 @@ export async function mergeProducts(
       await together((writes) => postAmongOthers(writes, { written: handedOver, isLate: true }))
     }
     const costsThen = costsOfShort(handedOver)
+    const costsBefore = costsUntilNow(movesApart)
 
     return together((writes) => {
       // Planned and written in one go, so that no line list can change between the two.
-      const plan = planNow({ handedOver, costsThen, apart })
+      const plan = planNow({ handedOver, costsThen, costsBefore, apart })
       const { drop, keepPatch, stockBy, resetMoves, told } = plan
       const item = trashItemOf(plan)
 
@@ -155,6 +158,14 @@ function costsOfShort(handedOver: readonly StockMove[]): MergeRecord['costsThen'
   const isFollowing = (id: RecordId) =>
     missing.has(id) && !isInClosedPeriod(storedRow('stockMoves', id)?.date ?? '')
   return Object.fromEntries([...takenOf(moves).late].filter(([id]) => isFollowing(id)))
+}
+
+/** What goods at the average had cost where that is another by now. */
+function costsUntilNow(moves: readonly StockMove[]): MergeRecord['costsBefore'] {
+  const changed = moves.filter(
+    (move) => mayFollowAverage(move) && move.unitCost !== storedRow('stockMoves', move.id)?.unitCost,
+  )
+  return Object.fromEntries(changed.map(({ id, unitCost = 0 }) => [id, unitCost]))
 }
 
 /** What the first goods of each had cost, also of those that had been merged into them before. */

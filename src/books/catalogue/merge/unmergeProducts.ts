@@ -12,7 +12,7 @@ import type { TakenCost } from '@/books/stock/correctedCosts'
 import { movesInOrder, salesBehind, soldCostsOf } from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
 import { followBills, stopCounting } from '@/books/stock/firstBills'
-import { withHandCosts } from '@/books/stock/handCosts'
+import { mayFollowAverage, withHandCosts } from '@/books/stock/handCosts'
 import { putUntold } from '@/books/stock/pooledCosts'
 import { postMoves } from '@/books/stock/postMoves'
 import { costCountsOfFirst } from '@/books/stock/settleCounts'
@@ -211,10 +211,7 @@ function takenTogether({ into: productId, mergedAt, mergedOn }: MergeRecord): re
     ({ id, createdAt = '' }, cost) => createdAt > since || (mayBeEarlier && costs.get(id) === cost),
   )
   const usedUp = moves.filter((move) => move.productionId && move.qty < 0 && isSince(move))
-  return [
-    ...sold,
-    ...usedUp.map(({ id, productionId }) => ({ productionId, productId, from: costs.get(id) ?? 0 })),
-  ]
+  return [...sold, ...usedUp.map(({ id }) => ({ moveId: id, productId, from: costs.get(id) ?? 0 }))]
 }
 
 /**
@@ -259,11 +256,7 @@ function takenBefore(
   const usedUp = known.filter(({ productionId, qty }) => productionId && qty < 0 && resetMoves.length > 0)
   return [
     ...soldCostsOf(productId, isOfOther),
-    ...usedUp.map(({ id, productionId }) => ({
-      productionId,
-      productId,
-      from: costOfHanded(id) ?? costs.get(id) ?? 0,
-    })),
+    ...usedUp.map(({ id }) => ({ moveId: id, productId, from: costOfHanded(id) ?? costs.get(id) ?? 0 })),
   ]
 }
 
@@ -279,6 +272,8 @@ function countedSince(merged: MergedProduct): readonly StockMove[] {
   const back = new Set(plan.moves)
   const parted = stored.map((move) => {
     const began = back.has(move.id) ? merge.dropAnchor : merge.keepAnchor
+    const unitCost = merge.costsBefore?.[move.id]
+    if (unitCost !== undefined && mayFollowAverage(move)) return { ...move, unitCost: unitCost || undefined }
     return isSince(move) ? move : asBegun(move, common, began)
   })
   const gone = new Set([...plan.moves, ...plan.removeMoves])

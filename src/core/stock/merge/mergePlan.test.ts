@@ -239,6 +239,19 @@ it('fills only the gaps of the product that stays, and costs again what is made 
   expect(mergePreview({ catalog }, 'kept', 'kept')).toBeUndefined()
 })
 
+it.each([
+  { stock: { kept: 0, dropped: 5 }, day: '2024-09-01' },
+  { stock: { kept: 5, dropped: 0 }, day: '2024-08-01' },
+  { stock: { kept: 0, dropped: 0 }, day: '2024-08-01' },
+])('takes no expiry day from a shelf that is empty beside the other: $stock', ({ stock, day }) => {
+  const catalog = [
+    aProduct({ id: 'kept', stock: stock.kept, expiresAt: '2024-08-01' }),
+    aProduct({ id: 'dropped', stock: stock.dropped, expiresAt: '2024-09-01' }),
+  ]
+  const { keepPatch } = planMerge({ catalog }, 'kept', 'dropped', context) ?? {}
+  expect({ ...catalog[0], ...keepPatch }.expiresAt).toBe(day)
+})
+
 it('keeps the expiry day of goods that were there while the other product was oversold', () => {
   const handedOver = [
     aStockMove({ id: 'out', productId: 'dropped', qty: -1, date: TODAY }),

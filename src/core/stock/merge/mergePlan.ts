@@ -67,6 +67,7 @@ export type PlanContext = {
   /** By which one product has just had from the other what it had oversold. They go once both are one. */
   readonly handedOver?: readonly StockMove[]
   readonly costsThen?: MergeRecord['costsThen']
+  readonly costsBefore?: MergeRecord['costsBefore']
   /** Both as they were until then. */
   readonly apart?: readonly Product[]
   /** The one that is only counted since a moment ago, as it was. */
@@ -263,7 +264,7 @@ export function planMerge(
   const pair = pairOf(books, keepId, dropId)
   if (!pair) return undefined
   const { keep, drop } = pair
-  const { handedOver = NO_ROWS, costsThen, apart, uncounted } = context
+  const { handedOver = NO_ROWS, costsThen, costsBefore, apart, uncounted } = context
   const { catalog } = recipesAfter(books.catalog, pair)
   const found = figures(books, pair, catalog)
   const { stockAfter, stockBy, costAfter, keepAnchor, dropAnchor } = found
@@ -327,7 +328,7 @@ export function planMerge(
         keepReplayed: replayed(keep, keepAnchor),
         dropReplayed: replayed(drop, dropAnchor),
         resetMoves: [...resetMoves, ...(told ? [told] : NO_ROWS)].map(({ id }) => id),
-        ...(handedOver.length > 0 && { handedOver, costsThen }),
+        ...(handedOver.length > 0 && { handedOver, costsThen, costsBefore }),
         ...(uncounted && { uncounted }),
       },
     },
@@ -396,7 +397,7 @@ function filledFrom({ keep, drop }: Pair): Partial<Product> {
   return Object.fromEntries([...filled, ...prices].map((field) => [field, drop[field]]))
 }
 
-/** The earliest day of the batches that still hold stock, or of a product that has none and whose day was typed. */
+/** The earliest day of the batches that still hold stock, or that was typed for a product without any, unless only the other has goods. */
 function expiryOf(
   { batches }: MergeBooks,
   { keep, drop }: Pair,
@@ -406,8 +407,9 @@ function expiryOf(
   const own = [keep, drop].flatMap(({ id }) => batched.get(id) ?? NO_ROWS).sort(fefoOrder)
   const asOne = moves.map((move) => ({ ...move, productId: keep.id }))
   const ofBatches = earliestExpiry(holdingsOf({ id: keep.id, trackStock, stock }, own, asOne))
-  const typed = [keep, drop].map(({ id, expiresAt }) => (batched.has(id) ? undefined : expiresAt))
-  return [ofBatches, ...typed].flatMap((day) => day || NO_ROWS).sort()[0]
+  const isEmpty = (product: Product) => product.trackStock && product.stock <= 0 && stock > 0
+  const typed = [keep, drop].filter((product) => !batched.has(product.id) && !isEmpty(product))
+  return [ofBatches, ...typed.map(({ expiresAt }) => expiresAt)].flatMap((day) => day || NO_ROWS).sort()[0]
 }
 
 /**

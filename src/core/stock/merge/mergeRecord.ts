@@ -131,6 +131,8 @@ export type MergeRecord = DocumentNotes &
     readonly handedOver?: readonly StockMove[]
     /** What those cost then that had taken them, by their moves. */
     readonly costsThen?: Readonly<Record<RecordId, MoneyAmount>>
+    /** What goods had cost until then that were counted, written off or sent to a site, by their moves. */
+    readonly costsBefore?: Readonly<Record<RecordId, MoneyAmount>>
     /** The one that nobody had counted until this merge, as it was. */
     readonly uncounted?: Product
   }
