@@ -29,6 +29,7 @@ import { addPack } from '@/core/till/cartLines'
 import { addDays, DAY_MS, type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { beginFirstLoad } from '@/store/sync/progress'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { getHeld, getPosCart, holdCart, recallHeld, setPosCart } from '@/store/till/carts'
 import { mergeProducts } from './merge/mergeProducts'
@@ -58,7 +59,7 @@ async function bill(
   await laterMoment()
 }
 
-const packsAre = (packs: readonly PackSize[], options?: { readonly growth: number }) =>
+const packsAre = (packs: readonly PackSize[], options?: Parameters<typeof saveProduct>[2]) =>
   saveProduct({ id: 'product', name: 'أكواب', packs }, undefined, options).then(laterMoment)
 
 /** From now on a box holds `per`, and so many pieces stand there. */
@@ -310,6 +311,76 @@ it('costs what was sold by what each pack truly holds, and calls nothing lost th
   // One that had been forgotten is still to come.
   await bill('late', 2, 12, 'product', undefined, addDays(isoDay(), -1))
   expect(productNow()).toMatchObject({ stock: 54, costPrice: 4_000 })
+  await expectStockToHold()
+})
+
+it.each([
+  { what: 'came with the product', first: 100, before: () => sell(inBoxes(4, 20)), left: 1, lost: 0 },
+  {
+    what: 'were counted, and two are missing',
+    before: () => bill('a', 10, 20).then(() => saveCount([{ productId: 'product', counted: 160 }])),
+    left: 8,
+    lost: 2,
+  },
+  {
+    what: 'were typed over fewer',
+    async before() {
+      await bill('a', 2, 20)
+      await saveProduct({ id: 'product', name: 'أكواب', stock: 100 })
+    },
+    left: 5,
+    lost: -3,
+  },
+])(
+  'leaves boxes at their cost, sold, lost or found, that $what',
+  async ({ first = 0, before, left, lost }) => {
+    const packs = [{ unit: 'علبة', per: 20 }]
+    const costPrice = first && BOX_COST / 20
+    await openTestBusiness({ catalog: [aProduct({ unit: 'حبة', stock: first, costPrice, packs })] })
+    await before()
+    await laterMoment()
+    const growth = left * 24 - (productNow()?.stock ?? 0)
+    await packsAre([{ unit: 'علبة', per: 24 }], { growth, countedAs: 'علبة' })
+    expect(productNow()).toMatchObject({ stock: left * 24, costPrice: BOX_COST / 24 })
+    const balances = balancesOf(journalOfLedger(getData()))
+    expect(balances.get('inventory')).toBe(left * BOX_COST)
+    expect(balances.get('inventoryLoss') ?? 0).toBe(lost * BOX_COST)
+    await expectStockToHold()
+  },
+)
+
+it.each(['batches', 'invoices'])('waits for %s, which hold or took as many more', async (name) => {
+  await open(20)
+  await bill('a', 5, 20, 'product', addDays(isoDay(), 90))
+  beginFirstLoad([name])
+  await expect(resize(24, 120)).rejects.toThrow('لم تكتمل قراءة')
+  expect(productNow()).toMatchObject({ stock: 100, packs: [{ per: 20 }] })
+})
+
+it.each([
+  {
+    what: 'had counted boxes',
+    begin: () =>
+      open(24)
+        .then(() => bill('a', 5, 24))
+        .then(() => saveCount([{ productId: 'product', counted: 72 }])),
+  },
+  {
+    what: 'had begun with five boxes and sold two',
+    async begin() {
+      const goods = { stock: 120, costPrice: 2_000, costAnchor: { qty: 120, cost: 2_000 } }
+      await openTestBusiness({
+        catalog: [aProduct({ unit: 'حبة', ...goods, packs: [{ unit: 'علبة', per: 24 }] })],
+      })
+      await sell(inBoxes(2, 24))
+    },
+  },
+])('lets three boxes be worth as much as they were where he $what', async ({ begin }) => {
+  await begin()
+  await laterMoment()
+  await packsAre([{ unit: 'علبة', per: 12 }], { growth: -36, countedAs: 'علبة' })
+  expect(productNow()).toMatchObject({ stock: 36, costPrice: 4_000 })
+  expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe(3 * BOX_COST)
   await expectStockToHold()
 })
 

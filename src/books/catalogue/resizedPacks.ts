@@ -5,7 +5,7 @@ import { nextMoveId } from '@/books/stock/acrossPhones'
 import { moveByHand } from '@/books/stock/adjustments'
 import { liveBatchesNow } from '@/books/stock/batches'
 import { postAmongOthers } from '@/books/stock/soldCosts'
-import { cleanPacks } from '@/core/catalogue/packs'
+import { cleanPacks, packOfCode } from '@/core/catalogue/packs'
 import { pricesOfEditedPacks } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
@@ -20,7 +20,7 @@ import { productMovesNow } from '@/core/stock/recounts'
 import { movesOfProduct } from '@/core/stock/stockMove'
 import { inTrueSizes } from '@/core/stock/trueSizes'
 import { isoDay } from '@/core/values/days'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { type Quantity, roundQty, type UnitName } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { serverTime } from '@/store/sync/serverClock'
@@ -31,8 +31,8 @@ import { addToStock } from '@/store/writes/fieldValues'
 type Told = {
   /** How many pieces more the shelf holds than the books had said. */
   readonly growth: Quantity
-  /** Whoever counted it had counted packs, and found no pieces. */
-  readonly countsPacks?: boolean
+  /** The pack that whoever typed or counted it had counted, and no pieces. */
+  readonly countedAs?: UnitName
   readonly note?: string
 }
 
@@ -40,7 +40,7 @@ export function resizePacks(
   writes: WriteBatch,
   stored: Product,
   { packs: typed }: ProductInput,
-  { growth, countsPacks, note }: Told,
+  { growth, countedAs, note }: Told,
 ): void {
   const { id: productId, mergedIds, unit } = stored
   const { stockMoves, priceLists } = getData()
@@ -84,12 +84,11 @@ export function resizePacks(
     arrivedThen: arrivedBy(serverTime(), stockMoves),
   })
   const own = movesOfProduct(productId, stockMoves)
-  const { move, looks } = packsCorrected(
-    whole,
-    growth,
-    own,
-    ({ date }) => countsPacks || isInClosedPeriod(date),
-  )
+  const { per = 1, was = per } = (countedAs && packOfCode(packsNow, { unit: countedAs })) || {}
+  const { move, looks } = packsCorrected(whole, growth, own, {
+    isFixed: ({ date }) => isInClosedPeriod(date),
+    asPacks: per === was ? undefined : { stock: exactStockOf(stored), times: per / was },
+  })
   const removed = looks.map(({ was }) => was)
   postAmongOthers(writes, { removed, written: [move, ...looks.map(({ now }) => now)], edited })
 }

@@ -153,6 +153,15 @@ it('leaves the goods in the batches of their bills, also while these are still o
   expect(batchesNow()).toMatchObject([{ batch: { expiresAt: '2024-06-01' }, left: 5 }])
 })
 
+it('counts goods in no other unit while their batches, which would go on speaking of the old, are still on their way', async () => {
+  await openTestBusiness({ catalog: [aProduct({ unit: 'علبة' })] })
+  beginFirstLoad(['batches'])
+  const strips = saveProduct({ ...rice, unit: 'شريط' }, undefined, { unitsInOne: 3 })
+  await expect(strips).rejects.toThrow('لم تكتمل قراءة')
+  cancelFirstLoad()
+  expect(productNow()).toMatchObject({ unit: 'علبة', stock: 10 })
+})
+
 it('gives all that a later list counts its new expiry day, also where the goods before it are gone', async () => {
   await openTestBusiness({ settings: { businessType: 'grocery' } })
   const milk = { name: 'حليب', trackStock: true }

@@ -36,7 +36,7 @@ import { hasModule } from '@/core/trade/modules'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { isoDay, isoTime } from '@/core/values/days'
 import { refuseIf } from '@/core/values/refusal'
-import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
+import { type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
@@ -73,8 +73,8 @@ type SavingOptions = {
   readonly pricedPack?: PricedPack
   /** How many pieces more the same goods are, since their packs hold more than had been said, or fewer. */
   readonly growth?: Quantity
-  /** Beside that: somebody had counted packs there, and no pieces. */
-  readonly countsPacks?: boolean
+  /** Beside that: the pack that somebody had counted there, and no pieces. */
+  readonly countedAs?: UnitName
 }
 
 type PlanOptions = SavingOptions & {
@@ -88,7 +88,7 @@ type PlanOptions = SavingOptions & {
 export function saveProduct(
   input: ProductInput,
   stockNote?: string,
-  { categoryName = '', unitsInOne, countedBy, pricedPack, growth, countsPacks, ...goods }: SavingOptions = {},
+  { categoryName = '', unitsInOne, countedBy, pricedPack, growth, countedAs, ...goods }: SavingOptions = {},
 ): Promise<RecordId> {
   return inTurn(async () => {
     // A price below 0 may be a discount that is sold like goods. An import tells of both before it begins.
@@ -108,15 +108,13 @@ export function saveProduct(
     const pack = before && !countedBy && growth === undefined ? packTyped(before, typed) : undefined
     const wasPiece = before && Boolean(countedBy ?? pack) && sameUnit(baseUnitOf(before), PIECE)
     if (before && (countedBy ?? growth ?? pack) !== undefined) {
-      refuseUntilMovesArrive()
+      refuseUntilMovesArrive('batches', 'invoices', 'siteIssues')
       refuseUntilNamesArrive()
       refuseIf(productLimitProblem(typed))
       await assertPeriodOpen(isoDay())
       if (growth !== undefined) {
         const known = typed
-        await together((writes) =>
-          resizePacks(writes, before, known, { growth, countsPacks, note: stockNote }),
-        )
+        await together((writes) => resizePacks(writes, before, known, { growth, countedAs, note: stockNote }))
       } else {
         // The unit gets its true name first, so that papers from before go on speaking of it.
         const first = countedBy ? { unit: countedBy.unit } : withoutAbsent({ packs: typed.packs })
@@ -131,7 +129,7 @@ export function saveProduct(
     if (units && stored && typed.unit !== undefined && !sameUnit(stored.unit, typed.unit)) {
       // First the same goods, in a batch that leaves the books whole. Then whatever differs from them, as if it was typed the
       // next minute.
-      refuseUntilMovesArrive()
+      refuseUntilMovesArrive('batches')
       if (typed.stock !== undefined || typed.costPrice !== undefined) await assertPeriodOpen(isoDay())
       // A code that is given to a pack here would be lost with it if the packs were typed without that one.
       const { packs: _packs, ...others } = typed
@@ -280,7 +278,7 @@ async function plannedEdit(
   const batches = dated ? [dated] : batchesNow
 
   const typedMove = moveByHand({
-    // Two phones that correct the size of its packs unseen by each other write the same move, and it counts once.
+    // Two phones that tell unseen by each other that its pieces had been packs write the same move, and it counts once.
     id: isSameShelf && !isInOtherUnit ? nextMoveId(`${id}-packs`) : undefined,
     productId: id,
     qty: step,

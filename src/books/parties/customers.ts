@@ -70,7 +70,7 @@ export function upsertCustomer(
   input: CustomerInput & { readonly id?: RecordId },
 ): Promise<RecordId | undefined> {
   return inTurn(async () => {
-    if (!input.id) refuseUntilNamesArrive()
+    if (!input.id) refuseUntilCustomersArrive()
     const planned = plannedCustomer(input)
     if (planned) await together(planned.write)
     return planned?.id
@@ -78,7 +78,7 @@ export function upsertCustomer(
 }
 
 /** He may be among those that are still to come, and would get a second account. A sale never waits for them. */
-const refuseUntilNamesArrive = () => refuseUntilArrived(['customers'], CUSTOMERS_STILL_LOADING)
+const refuseUntilCustomersArrive = () => refuseUntilArrived(['customers'], CUSTOMERS_STILL_LOADING)
 
 type NewCustomer = CustomerInput & {
   /** Made by the form when it opens, so that a second press adds nobody. */
@@ -93,7 +93,7 @@ type NewCustomer = CustomerInput & {
  */
 export function addCustomer({ id, opening = 0, ...input }: NewCustomer): Promise<RecordId | undefined> {
   return inTurn(async () => {
-    refuseUntilNamesArrive()
+    refuseUntilCustomersArrive()
     const planned = plannedCustomer(input, id)
     if (!planned) return undefined
     refuseIf(amountLimitProblem(opening))

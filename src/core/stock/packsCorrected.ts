@@ -1,13 +1,14 @@
 /** What the books write as packs turn out to hold more than had been said, or fewer. */
 import { NO_ROWS } from '@/core/records/lists'
+import { withoutAbsent } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
-import type { IsoTime } from '@/core/values/days'
+import { type IsoTime, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { exactQty, type Quantity } from '@/core/values/units'
 import { isCountBeside } from './foundGoods'
 import { isCount } from './lateMoves'
 import { gainsOf, staysAsTold } from './recounts'
-import { countsAnew, isByHand, type StockMove, writtenAt } from './stockMove'
+import { countsAnew, dayOnShelf, inShelfOrder, isByHand, type StockMove, writtenAt } from './stockMove'
 
 type Corrected = {
   readonly move: StockMove
@@ -15,15 +16,23 @@ type Corrected = {
   readonly looks: readonly { readonly was: StockMove; readonly now: StockMove }[]
 }
 
+type AsPacks = {
+  /** What the books hold before that. */
+  readonly stock: Quantity
+  /** How many pieces one of those truly is that were typed. */
+  readonly times: number
+}
+
 /**
  * `growth` is how many pieces more the shelf holds than the books had said. Whoever counted its pieces has found them already: he did so
- * over books that held too many, or too few. What `isFixed` stays as it is.
+ * over books that held too many, or too few. Whoever counted packs, and typed them as so many pieces, has found as many packs as he said.
+ * What `isFixed` stays as it is.
  */
 export function packsCorrected(
   whole: StockMove,
   growth: Quantity,
   own: readonly StockMove[],
-  isFixed: (look: StockMove) => boolean | undefined,
+  { isFixed, asPacks }: { readonly isFixed: (look: StockMove) => boolean; readonly asPacks?: AsPacks },
 ): Corrected {
   const known = [...own, whole]
   const gains = own.flatMap((move) => {
@@ -31,21 +40,37 @@ export function packsCorrected(
     const gain = gainsOf(move, known).find((each) => each.whole === whole)?.beyond
     return gain ? { at: writtenAt(move), gain } : NO_ROWS
   })
-  const gainBy = (at: IsoTime) => sumOf(gains, (each) => (each.at <= at ? each.gain : 0))
+  // No paper tells of the goods that came with their product.
+  const first = asPacks ? firstAsPacks(own, asPacks) : 0
+  const gainBy = (at: IsoTime) => first + sumOf(gains, (each) => (each.at <= at ? each.gain : 0))
+  /** Only where packs were counted. */
+  const heldBefore = (at: IsoTime) =>
+    asPacks ? asPacks.stock - sumOf(own, (move) => (timeOf(move) >= at ? move.qty : 0)) : 0
   let [found, foundByHand] = [0, 0]
-  const looks = looksAtPieces(own)
+  const looks = (asPacks ? [...looksAtPieces(own), ...own.filter(isTypedMore)] : looksAtPieces(own))
     .filter((look) => !isFixed(look))
+    .sort((a, b) => compareText(timeOf(a), timeOf(b)))
     .map((was) => {
-      const { shelfCount, qty } = was
-      const gain = gainBy(shelfCount?.at ?? writtenAt(was))
-      const more = gain - found
-      found = gain
+      const { shelfCount, qty, unitCost } = was
+      const at = timeOf(was)
+      if (asPacks && isTypedMore(was)) {
+        const { times } = asPacks
+        const more = qty - Math.round(qty * times)
+        found += more
+        foundByHand += more
+        return { was, now: { ...was, qty: qty - more, unitCost: unitCost && unitCost / times }, more }
+      }
+      const missed = gainBy(at) - found
+      // As large a part of the packs was found, or missing, as of the pieces.
+      const held = heldBefore(at)
+      const more = held > 0 ? Math.round((-qty * missed) / held) : missed
+      found += more
       const now = { ...was, qty: exactQty(qty - more) }
       if (!shelfCount) {
         foundByHand += more
         return { was, now, more }
       }
-      const due = exactQty(shelfCount.due - gain + foundByHand)
+      const due = exactQty(shelfCount.due - found + foundByHand)
       return {
         was,
         now: { ...now, shelfCount: { ...shelfCount, due, found: exactQty(shelfCount.found - more) } },
@@ -55,15 +80,39 @@ export function packsCorrected(
   const qty = exactQty(growth + found)
   const untold = exactQty(qty - sumOf(gains, ({ gain }) => gain))
   return {
-    move: { ...whole, qty, untold: untold || undefined },
+    move: withoutAbsent({
+      ...whole,
+      qty,
+      untold: untold || undefined,
+      untoldSince: first === 0 || untold === 0 ? undefined : placeOfFirst(own),
+    }),
     looks: looks.filter(({ more, now, was }) => more !== 0 || now.shelfCount?.due !== was.shelfCount?.due),
   }
 }
 
-/** Counts, and quantities that were typed over those of the books, the oldest first. A count stands beside each of these. */
+/** By how much those are more. An earlier correction may have told of them as well. */
+function firstAsPacks(own: readonly StockMove[], { stock, times }: AsPacks): Quantity {
+  const first = stock - sumOf(own, ({ qty, untold = 0 }) => qty - untold)
+  return Math.max(0, first) * (times - 1)
+}
+
+/** Goods of another unit, or of two products, are one shelf only since then. */
+function placeOfFirst(own: readonly StockMove[]): StockMove['untoldSince'] {
+  const inLine = [...own].sort(inShelfOrder)
+  const since = inLine.findLast(({ recount, mergeId }) => recount ?? mergeId)
+  if (since) return { date: dayOnShelf(since), createdAt: `${since.createdAt} ` }
+  return { date: inLine[0] ? dayOnShelf(inLine[0]) : isoDay(), createdAt: '' }
+}
+
+/** Typed over fewer. They came by no paper. */
+const isTypedMore = (move: StockMove) =>
+  isByHand(move) && !isCount(move) && !move.writeOff && !move.productionId && move.qty > 0
+
+const timeOf = (look: StockMove) => look.shelfCount?.at ?? writtenAt(look)
+
+/** Counts, and quantities that were typed over those of the books. A count stands beside each of these. */
 function looksAtPieces(own: readonly StockMove[]): readonly StockMove[] {
   const counts = own.filter(isCount)
   const typed = own.filter((move) => isByHand(move) && counts.some((count) => isCountBeside(count, move)))
-  const timeOf = (look: StockMove) => look.shelfCount?.at ?? writtenAt(look)
-  return [...typed, ...counts].sort((a, b) => compareText(timeOf(a), timeOf(b)))
+  return [...typed, ...counts]
 }

@@ -67,15 +67,19 @@ export const growthOf = (moved: readonly StockMove[], packsNow: readonly Resized
     }),
   )
 
-/** How many times as dear as had been said one piece has been, as far as what was bought tells: its packs have cost what they did. */
+/**
+ * How many times as dear as had been said one piece has been, as far as what was bought tells: its packs have cost what they did. Each of
+ * the pieces that were typed by hand truly is `timesTyped`.
+ */
 export function timesAsDear(
   { stock }: Pick<Product, 'stock'>,
   packsNow: readonly ResizedPack[],
   moved: readonly StockMove[],
+  timesTyped = 1,
 ): number {
   const bought = moved.filter(({ reason }) => reason === 'purchase')
   const first = Math.max(0, stock - sumOf(moved, ({ qty }) => qty))
   const said = first + sumOf(bought, ({ qty }) => qty)
-  const held = said + growthOf(bought, packsNow)
-  return said > 0 && held > 0 ? said / held : 1
+  const held = said + first * (timesTyped - 1) + growthOf(bought, packsNow)
+  return said > 0 && held > 0 ? said / held : 1 / timesTyped
 }

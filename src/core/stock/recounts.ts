@@ -13,7 +13,6 @@ import { type CountMove, changedBy, hadNotArrived, isUnseen } from './lateMoves'
 import type { MergedLine } from './merge/mergedLine'
 import {
   type CountMoment,
-  isOfResize,
   isToldCost,
   movesByDocument,
   movesOfProduct,
@@ -280,11 +279,8 @@ export function typedCostFor(
 /** Goods that are told in the unit of their day: what larger packs hold beyond their papers is not among them. */
 const isOfItsDayIn =
   (moves: Rows<StockMove>) =>
-  ({ recount, restOf }: StockMove) => {
-    if (!restOf) return recount !== undefined
-    const whole = byId(moves).get(restOf)
-    return !(whole && isOfResize(whole))
-  }
+  ({ recount, restOf }: StockMove) =>
+    restOf ? !byId(moves).get(restOf)?.packsNow : recount !== undefined
 
 /** Some of the moves as if today's unit had been counted from the first day: their sum stays what the shelf holds. */
 export function movesNow(some: readonly StockMove[], moves: Rows<StockMove>): readonly StockMove[] {

@@ -91,7 +91,7 @@ function shelvesAlong(
 /** It counts goods in another unit, or is what the shelf has gained or lost by that. */
 export const isOfRecount = ({ recount, restOf }: CostedMove) => Boolean(recount ?? restOf)
 
-/** The same also where packs turned out to hold more: a late bill changes what that brought. */
+/** The same also where packs turned out to hold more: whatever came or went before is read in their true size. */
 const isReplayedWhole = (move: CostedMove) => isOfRecount(move) || move.packsNow !== undefined
 
 /** What stands on the shelf after all of a product's moves. Only those that came since the last time are replayed. */

@@ -110,6 +110,8 @@ export type StockMove = StoredRecord & {
   readonly packsNow?: readonly ResizedPack[]
   /** Beside that: how many pieces more there are than these packs tell. */
   readonly untold?: Quantity
+  /** Where these had been typed as packs, and not as pieces: their place on the shelf, on which they were as many all the time. */
+  readonly untoldSince?: Pick<StockMove, 'date' | 'createdAt'>
   /** What the books held by then: of boxes that arrived later, nobody has told more than their paper. */
   readonly arrivedThen?: Pick<CountMoment, 'at' | 'seen'>
   /**
@@ -241,10 +243,6 @@ export const movesGoods = ({
 
 /** The same goods in another unit, or in packs that hold more: nothing has come or gone, and they are worth what they were. */
 export const countsAnew = ({ countedAnew, restOf }: StockMove) => Boolean(countedAnew ?? restOf)
-
-/** The same goods in packs that hold more. Papers go on speaking of as many pieces. */
-export const isOfResize = ({ countedAnew, recount }: Pick<StockMove, 'countedAnew' | 'recount'>) =>
-  countedAnew !== undefined && !recount
 
 /** More than there had been, and not only back from a customer. */
 export const bringsGoods = (move: StockMove) =>

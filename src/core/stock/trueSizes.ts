@@ -2,7 +2,7 @@
  * One product's moves as if it had always been known what its packs hold. A box of 20 that turned out to hold 24 brought 24 from the
  * first day on, and what the correction itself moved is none any more.
  */
-import { addTo, byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { addTo, byId, groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
@@ -20,7 +20,8 @@ export const listedMoves = (all: readonly StockMove[], moves: Rows<StockMove>): 
 
 type Recount = { readonly id: RecordId; readonly units: number }
 
-export function inTrueSizes(moves: readonly StockMove[]): readonly SizedMove[] {
+/** Worked out once for a list: whoever edits the packs asks with every letter that he types. */
+export const inTrueSizes = perList((moves: readonly StockMove[]): readonly SizedMove[] => {
   if (!holdsResizes(moves)) return moves
   /** What a change of the unit brings more, as there had been more to be counted anew. */
   const more = new Map<RecordId, Quantity>()
@@ -53,7 +54,7 @@ export function inTrueSizes(moves: readonly StockMove[]): readonly SizedMove[] {
   return more.size === 0
     ? sized
     : sized.map((move) => ({ ...move, qty: move.qty + (more.get(move.id) ?? 0) }))
-}
+})
 
 /** The moves with their rests. One by one, each would round the cost of a shelf that never was. */
 export function withWhole(moves: readonly SizedMove[]): SizedMove[] {

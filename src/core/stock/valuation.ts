@@ -55,9 +55,10 @@ export function takenInOrder(moves: readonly CostedMove[]): void {
 export const inOrder = (moves: Rows<CostedMove>): readonly CostedMove[] =>
   moves && ordered.has(moves) ? moves : sorted(moves)
 
-const sorted = perList((moves: readonly CostedMove[]) =>
-  withWhole(inUnitsThen(inTrueSizes(moves))).sort(orderAmong(moves)),
-)
+const sorted = perList((moves: readonly CostedMove[]) => {
+  const sized = inTrueSizes(moves).map((move) => (move.untoldSince ? { ...move, ...move.untoldSince } : move))
+  return withWhole(inUnitsThen(sized)).sort(orderAmong(moves))
+})
 
 /** A move, or a moment. */
 type InLine = Pick<CostedMove, 'id' | 'date'> & Partial<CostedMove>
@@ -331,7 +332,7 @@ export function costAfter(move: CostedMove, onHand: number, cost: MoneyAmount): 
   if (recount && (qty === 0 || onHand <= 0 || onHand + qty <= 0)) return roundUnitCost(cost / recount.units)
   // A count may take most of them off again, and the few that stay would bear what was rounded for all.
   if (foundAt && qty > 0 && onHand > 0) return roundTo((onHand * cost + qty * unitCost) / (onHand + qty), 6)
-  // Of packs that turn out to hold more, or fewer, what is missing stays worth the same.
+  // The same goods in more pieces, or in fewer, are worth what they were, also while they are missing.
   if (move.countedAnew && onHand * roundQty(onHand + qty) > 0)
     return roundTo((cost * onHand) / (onHand + qty), 6)
   // What comes back costs what its sale does, and this what is missing, so it tells nothing of that.

@@ -38,12 +38,12 @@ type PacksResized = {
   readonly size?: SizeInDoubt
   /** What he may have there, where papers don't tell: none where that is plain. */
   readonly goods: readonly GoodsThere[]
-  /** What all of it is worth, whatever he answers. */
+  /** What all of it is worth where he has packs there. */
   readonly worth?: MoneyAmount
   /** What the shelf holds, once he has told. Of opened cartons, that is plain. */
   readonly shelf?: Pick<Product, 'stock' | 'costPrice'>
-  /** He had counted packs, and no pieces. */
-  readonly countsPacks?: boolean
+  /** The pack that he had counted, and no pieces. */
+  readonly countedAs?: UnitName
 }
 
 const PLAIN: PacksResized = { goods: NO_ROWS, isAsked: false }
@@ -102,18 +102,20 @@ export function packsResized(
   if (!heldThen) return { ...PLAIN, size, isAsked: heldThen === undefined }
   const goods = isInDoubt ? [inPieces, ...others] : NO_ROWS
   const told = isInDoubt ? goods.find(({ unit }) => unit === countedBy) : inPieces
-  const cost = product.costPrice * timesAsDear(product, packsNow, moved)
-  const worth = cost * inPieces.count
+  const costOf = ({ unit }: GoodsThere) => {
+    const { per = 1, was = per } = resized.find((each) => each.unit === unit) ?? {}
+    return roundTo(product.costPrice * timesAsDear(product, packsNow, moved, per / was), 6)
+  }
+  const [packed] = others
+  const worth = packed && costOf(packed) * piecesOf(packed)
   if (!told) return { size, goods, worth, isAsked: true }
-  const stock = piecesOf(told)
-  const costPrice = roundTo(worth > 0 && stock > 0 ? worth / stock : cost, 6)
   return {
     size,
     goods,
     worth,
     isAsked: false,
-    shelf: { stock, costPrice },
-    countsPacks: told.per > 1 || undefined,
+    shelf: { stock: piecesOf(told), costPrice: costOf(told) },
+    countedAs: told.per > 1 ? told.unit : undefined,
   }
 }
 

@@ -107,6 +107,18 @@ describe('where a box turns out to hold 24 pieces, not 12', () => {
     expect(ask(true)).toMatchObject({ isAsked: false, counted: held, saving: { growth: 120 } })
   })
 
+  it('shows the cost that each has in the books once he has told what was counted', () => {
+    const moves = [tenBoxes, { qty: -24, reason: 'count', shelfCount }] as const
+    const product = aProduct({ unit: 'حبة', stock: 96, costPrice: 4_000, packs: [box] })
+    const rows = [{ key: 'p', unit: 'علبة', per: '24', price: '', barcode: '', stored: box }]
+    const shownIn = (countedBy: string) =>
+      shelfQuestion(product, { packs: rows, countedBy, heldThen: true }, 3, true, moves.map(aStockMove))
+    expect(['علبة', 'حبة'].map((unit) => shownIn(unit).counted)).toMatchObject([
+      { stock: 192, costPrice: 2_000 },
+      { stock: 96, costPrice: 2_000 },
+    ])
+  })
+
   it('asks what was counted, and adds what came in boxes since', () => {
     const moves = [
       tenBoxes,

@@ -8,7 +8,7 @@ import { type Product, roundStock } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { StockMove } from '@/core/stock/stockMove'
 import type { MoneyAmount } from '@/core/values/money'
-import { exactQty, type Quantity } from '@/core/values/units'
+import { exactQty, type Quantity, type UnitName } from '@/core/values/units'
 import { type GoodsThere, packsAtTheirPrice, packsResized, type SizeInDoubt } from './packsResized'
 import type { ProductEdits } from './productForm'
 import { begunAsPack, packsPriced, shownIn, type UnitAnswer, unitAnswerOf, unitsTold } from './unitAnswer'
@@ -22,7 +22,7 @@ type ShelfQuestion = Pick<UnitInDoubt, 'known' | 'edits' | 'isAsked' | 'price'> 
   readonly goods: readonly GoodsThere[]
   /** Asked there, too: whether a pack had held as many before. */
   readonly size?: SizeInDoubt
-  /** Beside that: what all of the goods are worth, whatever he has there. */
+  /** Beside that: what all of the goods are worth where he has packs there. */
   readonly worth?: MoneyAmount
   /** Asked beside the unit: how many of one there are in the other. */
   readonly unitAnswer?: UnitAnswer
@@ -32,7 +32,7 @@ type ShelfQuestion = Pick<UnitInDoubt, 'known' | 'edits' | 'isAsked' | 'price'> 
     readonly countedBy?: PackSize
     readonly pricedPack?: PricedPack
     readonly growth?: Quantity
-    readonly countsPacks?: boolean
+    readonly countedAs?: UnitName
   }
 }
 
@@ -48,7 +48,7 @@ export function shelfQuestion(
   const isOfFirstPacks = units.length > 0
   const unitAnswer = isOfFirstPacks ? answer : known && unitAnswerOf(known, edits, decimals)
   if (!isOfFirstPacks && !unitAnswer) {
-    const { shelf, countsPacks, ...resized } = packsResized(product, edits, moves)
+    const { shelf, countedAs, ...resized } = packsResized(product, edits, moves)
     const told = { ...doubt, ...resized, isOfFirstPacks, counted: product, saving: {} }
     if (!product || !shelf) return told
     const packs = edits.packs && packsAtTheirPrice(edits.packs, product, decimals)
@@ -56,7 +56,7 @@ export function shelfQuestion(
       ...told,
       edits: { ...edits, packs },
       counted: { ...product, ...shelf, stock: roundStock(shelf.stock) },
-      saving: { growth: exactQty(shelf.stock - product.stock), countsPacks },
+      saving: { growth: exactQty(shelf.stock - product.stock), countedAs },
     }
   }
   const unitsInOne = known && unitsTold(known, unitAnswer)
