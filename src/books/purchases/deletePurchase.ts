@@ -13,6 +13,8 @@ import { inTurn } from '@/books/frame/turns'
 import { clearTrash, writeTrash } from '@/books/frame/writeTrash'
 import { cameBackProblem } from '@/books/projects/siteIssues'
 import { correctionsBy } from '@/books/stock/correctedCosts'
+import { costAt } from '@/books/stock/costAt'
+import { followedProduct } from '@/books/stock/deletedGoods'
 import { countedAgain, followBills } from '@/books/stock/firstBills'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
@@ -21,6 +23,7 @@ import { postCostedMoves } from '@/books/stock/postMoves'
 import { numbersProblem, numberTaken } from '@/books/stock/serialUnits'
 import { keepAsFound } from '@/books/stock/settleCounts'
 import { correctSales, putSoldCosts } from '@/books/stock/soldCosts'
+import { withToldCosts } from '@/books/stock/toldCosts'
 import { passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { devicesByBill, devicesByLine } from '@/core/purchases/billedDevices'
@@ -28,6 +31,7 @@ import type { Purchase } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { SerialUnit } from '@/core/stock/serials'
+import { mergesByProduct, type StockMove } from '@/core/stock/stockMove'
 import { departuresOf } from '@/core/stock/unitDepartures'
 import type { DeletedPurchase } from '@/core/trash/trashItem'
 import { refuseIf } from '@/core/values/refusal'
@@ -96,7 +100,7 @@ export function restorePurchase({ issues, ...deleted }: DeletedPurchase): Promis
     await passFirstCostsOn()
     const returns = await returnsFollowing({ after: purchase, inPlaceOf: purchase.id })
     const counted = countedAgain(purchase.date, moves)
-    const written = [...counted.written, ...moves]
+    const written = [...counted.written, ...sentAtCostNow(moves)]
     const { soldCosts, following } = correctionsBy({
       removed: returns.removed,
       written: [...written, ...returns.written],
@@ -118,6 +122,23 @@ export function restorePurchase({ issues, ...deleted }: DeletedPurchase): Promis
       keepAsFound(writes)
       afterwards(writes, () => followBills(purchase.items))
     })
+  })
+}
+
+/**
+ * The shelf may have got another cost while the bill lay in the trash, and what it had sent on to a site takes that. Goods that were
+ * merged with others since keep theirs, as only that is known of their own product.
+ */
+function sentAtCostNow(moves: readonly StockMove[]): readonly StockMove[] {
+  const brought = moves.filter(({ siteIssueId }) => !siteIssueId)
+  if (brought.length === moves.length) return moves
+  const { stockMoves = NO_ROWS } = getData()
+  const shelf = [...stockMoves, ...withToldCosts({ removed: NO_ROWS, written: brought }).written]
+  return moves.map((move) => {
+    const { date, createdAt = '', siteIssueId, productId } = move
+    const product = siteIssueId && followedProduct(productId)
+    if (!product || mergesByProduct(stockMoves).has(productId)) return move
+    return { ...move, unitCost: costAt({ date, createdAt }, product, shelf) }
   })
 }
 

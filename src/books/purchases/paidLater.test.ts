@@ -169,6 +169,32 @@ it('keeps what the owner has paid of a bill that a cashier types anew', async ()
   expect(storedRow('purchases', 'anew')).toMatchObject({ paidLater })
 })
 
+it.each(['counted', 'open'])(
+  "leaves the cash of a cashier's %s drawer where the owner types his bill anew",
+  async (drawer) => {
+    await openTestBusiness({ catalog: [aProduct({ stock: 20 })] })
+    const owner = requireUid()
+    await openShift({ by: owner, float: 50_000 })
+    const { uid: cashier } = await continueAs('cashier', { grants: { seeCost: true } })
+    const typed = aPurchase({ date: isoDay(), method: 'cash', serial: undefined, paid: 3_000 })
+    const shiftId = await openShift({ by: cashier, float: 50_000 })
+    await nextMoment()
+    await savePurchase(typed)
+    await nextMoment()
+    if (drawer === 'counted') await closeShift(shiftId, 47_000, 47_000)
+    await continueAsUser()
+    await deletePurchase(typed.id)
+    await savePurchase({ ...typed, id: 'anew', supplierId: 'another', paid: 4_000 })
+
+    const { shifts = [] } = getData()
+    const paidOut = [cashier, owner].map((uid) => {
+      const shift = shifts.find(({ openedBy }) => openedBy === uid)
+      return shift && shiftCount(keptJournal(getData()), shifts, shift).paidOut
+    })
+    expect(paidOut).toEqual([3_000, 1_000])
+  },
+)
+
 function storedPurchase(): Purchase {
   const purchase = storedRow('purchases', 'purchase')
   if (!purchase) throw new Error('The purchase is gone.')

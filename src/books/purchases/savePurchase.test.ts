@@ -874,6 +874,15 @@ describe('a purchase for a site', () => {
     await expectStockToHold()
   })
 
+  it('goes there again from the trash at what the goods on the shelf have come to cost since', async () => {
+    await deletePurchase('purchase')
+    await savePurchase(aBill([tenBags({ qty: 20, unitCost: 5_000 })], { id: 'other', date: '2024-04-30' }))
+    await restoreTrash(await storedTrash())
+    expect(getData().stockMoves).toContainEqual(expect.objectContaining({ qty: -10, unitCost: 4_000 }))
+    expect(stockValue(getData().catalog)).toBe(30 * 4_000)
+    await expectStockToHold()
+  })
+
   it('can be taken into the store, out of the project, and to the site again', async () => {
     await setPurchaseDelivery('purchase', 'villa', 'store')
     await savePurchase(aBill())

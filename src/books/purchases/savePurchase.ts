@@ -133,8 +133,9 @@ async function plannedPurchase(
   refuseIf(foundInOldUnitProblem(items, getData().stockMoves))
   const bankAccountId = accountPaidFrom(input, stored)
   const isTypedAnew = deleted !== undefined
-  // One that is typed anew names its drawer itself.
-  const paidBefore = stored ?? (deleted?.paidBefore && { ...deleted.paidBefore, drawerOf: input.drawerOf })
+  // Where one that is typed anew names a drawer, all of it leaves that.
+  const { drawerOf = deleted?.paidBefore?.drawerOf } = input
+  const paidBefore = stored ?? (deleted?.paidBefore && { ...deleted.paidBefore, drawerOf })
   const purchase: Purchase = withoutAbsent({
     ...input,
     ...filingOf('projectId' in input ? input.projectId : stored?.projectId, delivery),

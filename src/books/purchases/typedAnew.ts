@@ -10,7 +10,8 @@ import type { IsoTime } from '@/core/values/days'
 import { answerWithin } from '@/platform/device/answerWithin'
 import { readNearestDoc } from '@/store/live/reads'
 import { getData } from '@/store/state/snapshot'
-import { requireShopUid } from '@/store/writes/paths'
+import { getCapabilities } from '@/store/team/capabilities'
+import { requireShopUid, requireUid } from '@/store/writes/paths'
 
 /** Another phone may have deleted it. A save doesn't wait long for the line. */
 const LONGEST_WAIT_MS = 2_000
@@ -58,7 +59,8 @@ export async function billTypedAnew(
 
 /**
  * A drawer that was counted before the deletion keeps the cash that it had paid. Any other is counted without it, so nothing counts as
- * paid then, and the new bill is paid now.
+ * paid then, and the new bill is paid now. Where a colleague types it anew who may name the drawer, the cash stays with that: he has
+ * paid nothing.
  */
 function paidBefore(
   deleted: Purchase,
@@ -68,10 +70,15 @@ function paidBefore(
 ): Replaced['paidBefore'] {
   const { createdAt = '', createdBy, drawerOf = createdBy } = deleted
   const since = shifts.filter(({ openedAt, closedAt = openedAt }) => closedAt >= createdAt)
-  if (since.length === 0) return undefined
   const isCash = [deleted, bill].every(({ method = 'cash' }) => method === 'cash')
   const isCounted = since.some(
     ({ openedBy, closedAt }) => openedBy === drawerOf && closedAt && closedAt <= deletedAt,
   )
-  return isCash && isCounted ? deleted : { paid: 0, extrasTotal: 0 }
+  const isOpen = shifts.some(
+    ({ openedBy, openedAt, closedAt }) => openedBy === drawerOf && openedAt <= createdAt && !closedAt,
+  )
+  const isOfColleague = drawerOf !== requireUid() && getCapabilities().adjustAccounts
+  if (isCash && isOfColleague && (isCounted || isOpen)) return { ...deleted, drawerOf }
+  if (since.length === 0) return undefined
+  return isCash && isCounted ? { ...deleted, drawerOf: undefined } : { paid: 0, extrasTotal: 0 }
 }

@@ -94,7 +94,7 @@ export function paymentsAfter(
     extrasLater: after(known.extras, added.extras, edited.extrasTotal),
     method: isMore ? stored.method : method,
     bankAccountId: isMore ? stored.bankAccountId : bankAccountId,
-    drawerOf: isPaidByEdit(stored, edited) ? stored.drawerOf : drawerOf,
+    drawerOf: edited.isTypedAnew || isPaidByEdit(stored, edited) ? stored.drawerOf : drawerOf,
   }
   return paidAtOnceAfter(stored, edited) > 0 ? payments : withWayOfLast(payments)
 }

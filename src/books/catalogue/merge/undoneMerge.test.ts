@@ -1,4 +1,5 @@
 import { saveSiteIssue } from '@/books/projects/siteIssues'
+import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { adjustStock } from '@/books/stock/adjustments'
 import { saveProduction } from '@/books/stock/production'
@@ -72,6 +73,21 @@ describe.each([
     await mergeProducts('cement', 'again')
     const items = [aPurchaseItem({ productId: 'cement', qty: 40, unitCost: 3_000 })]
     await savePurchase(aPurchase({ date: addDays(isoDay(), -2), items, goodsTotal: 40 * 3_000 }))
+    expect(stockValue(getData().catalog)).toBe(inBooks())
+  })
+
+  it('follow their own shelf again where a bill from before them was deleted in between', async () => {
+    await openTestBusiness({
+      catalog: [shelf('cement', 60, 2_000), shelf('again', 60, 4_000)],
+      projects: [aProject({ id: 'villa' })],
+    })
+    await take('cement', 20)
+    const items = [aPurchaseItem({ productId: 'cement', qty: 20, unitCost: 3_000 })]
+    await savePurchase(aPurchase({ id: 'late', date: addDays(isoDay(), -2), items, goodsTotal: 20 * 3_000 }))
+    await mergeProducts('cement', 'again')
+    await deletePurchase('late')
+    await undoMergeOf('again')
+    expect(inBooks()).toBe(40 * 2_000 + 60 * 4_000)
     expect(stockValue(getData().catalog)).toBe(inBooks())
   })
 })

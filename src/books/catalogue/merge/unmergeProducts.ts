@@ -287,8 +287,10 @@ function countedSince(merged: MergedProduct): readonly StockMove[] {
     const counted = own.map((move) =>
       isSince(move) && move.unitCost !== undefined ? { ...move, broughtIn: undefined } : move,
     )
-    // A bill from since may have an earlier day.
-    const written = counted.filter((move) => (move.updatedAt ?? move.createdAt ?? '') > createdAt)
+    // A bill from since may have an earlier day. One that was deleted since has left moves there that even out.
+    const written = counted.filter(
+      (move) => (move.updatedAt ?? move.writtenAt ?? move.createdAt ?? '') > createdAt,
+    )
     // What was not there costs what its own product does.
     const product = { ...keep, costPrice: costPrice ?? keep.costPrice }
     const costed = withHandCosts(product, counted, [merging, ...written], { anchorAfter })
