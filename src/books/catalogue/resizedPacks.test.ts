@@ -1,5 +1,6 @@
 import { deleteSiteIssue, saveSiteIssue } from '@/books/projects/siteIssues'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { convertQuote, duplicateInvoice } from '@/books/sales/copyInvoice'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
@@ -21,7 +22,7 @@ import { aProject } from '@/core/projects/testing/fixtures'
 import { billedGoods } from '@/core/purchases/billedGoods'
 import { latestMoves } from '@/core/reports/productFile'
 import { stockValue } from '@/core/reports/stockFigures'
-import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { moveIdAt } from '@/core/stock/stockMove'
 import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART } from '@/core/till/cart'
@@ -457,10 +458,26 @@ it('keeps products together whose packs were corrected since they are one', asyn
   await mergeProducts('product', 'other')
   await laterMoment()
   await resize(24, 144)
+  expect(productNow()).toMatchObject({ stock: 144, costPrice: BOX_COST / 24 })
   await expect(undoMergeOf('other')).rejects.toThrow('بعد الدمج')
   await deletePurchase('b')
   expect(productNow()?.stock).toBe(48)
   await expectStockToHold()
+})
+
+it('loses nothing with a box that was sent back, though its bill is typed anew after it turned out to hold more', async () => {
+  await open(20)
+  await seed({ suppliers: [aSupplier({ id: 'supplier' })] })
+  await bill('a', 2, 20)
+  const cost = { unitCost: BOX_COST / 20, landedUnitCost: BOX_COST / 20 }
+  const items = [aPurchaseItem({ productId: 'product', ...inBoxes(1, 20), ...cost })]
+  await savePurchaseReturn({ id: 'back', date: isoDay(), supplierId: 'supplier', items })
+  await laterMoment()
+  await resize(24, 24)
+  await deletePurchase('a')
+  await bill('anew', 2, 24)
+  expect(productNow()).toMatchObject({ stock: 24, costPrice: BOX_COST / 24 })
+  expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe(BOX_COST)
 })
 
 it('leaves a shelf as it is when only the note changes on a bill from before its moves knew their pack', async () => {

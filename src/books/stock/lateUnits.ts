@@ -7,23 +7,27 @@ import { together } from '@/books/frame/together'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { hadNotArrived, isCount } from '@/core/stock/lateMoves'
+import { packsCorrected } from '@/core/stock/packsCorrected'
 import {
   asFound,
   type Change,
   countNow,
   type LateGoods,
+  lastResizes,
   lateGoods,
   type RecountedTwice,
   recountedTwice,
   unitsNow,
 } from '@/core/stock/recounts'
-import { movesOfProduct, SETTLED } from '@/core/stock/stockMove'
+import { movesOfProduct, SETTLED, type StockMove } from '@/core/stock/stockMove'
+import { inTrueSizes } from '@/core/stock/trueSizes'
 import { sumOf } from '@/core/values/numbers'
-import { exactQty } from '@/core/values/units'
+import { exactQty, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchOnlyWith } from '@/store/writes/batch'
 import { postMoves } from './postMoves'
+import { NO_CHANGE } from './toldCosts'
 
 /**
  * Several phones may notice at once, so each puts a new move in the place of the one that it saw, and only the first finds that one
@@ -38,6 +42,51 @@ export async function settleUnits(): Promise<void> {
       else settle(writes, late)
     })
   }
+  for (const whole of lastResizes(getData().stockMoves)) {
+    await settleFound(whole)
+    await settlePacks(whole)
+  }
+}
+
+/** Whoever counted the pieces without having heard what their packs hold had found those that this brings as well. */
+async function settleFound(whole: StockMove): Promise<void> {
+  const { arrivedThen } = whole
+  const own = movesOfProduct(whole.productId, getData().stockMoves)
+  const isUnheard = (move: StockMove) =>
+    isCount(move) &&
+    arrivedThen !== undefined &&
+    hadNotArrived(arrivedThen, move) &&
+    hadNotArrived(move.shelfCount, whole) &&
+    !move.id.endsWith(SETTLED)
+  if (!own.some(isUnheard)) return
+  const others = own.filter((move) => move !== whole)
+  const { looks } = packsCorrected(whole, 0, others, { isFixed: (look) => !isUnheard(look) })
+  // Who had counted packs has found about as many as there were said to be.
+  const found = looks.filter(({ was, now }) => Math.abs(now.qty) < Math.abs(was.qty))
+  if (found.length === 0) return
+  const removed = found.map(({ was }) => was)
+  const written = found.map(({ now }) => ({ ...now, id: `${now.id}${SETTLED}` }))
+  await together((writes) => postLate(writes, NO_CHANGE, { removed, written }))
+}
+
+/**
+ * A phone that had not heard what their packs hold may have changed or deleted papers from before: the shelf followed these by what they
+ * say, and not by what truly came and went.
+ */
+async function settlePacks(whole: StockMove): Promise<void> {
+  const { stockMoves } = getData()
+  const own = movesOfProduct(whole.productId, stockMoves)
+  const heldIn = (moves: readonly StockMove[]) => sumOf(moves, ({ qty }) => qty)
+  const missing = roundQty(heldIn(inTrueSizes(own)) - heldIn(own))
+  // In another unit since, they would be counted anew once more.
+  if (missing === 0 || unitsNow(whole, stockMoves) !== 1) return
+  const stands = { ...whole, id: `${whole.id}${SETTLED}`, qty: exactQty(whole.qty + missing) }
+  const rests = own.filter(({ restOf }) => restOf === whole.id)
+  await together((writes) => {
+    batchOnlyWith(writes, 'stockMoves', whole.id)
+    const written = [stands, ...rests.map((rest) => ({ ...rest, restOf: stands.id }))]
+    postLate(writes, { removed: [whole, ...rests], written }, NO_CHANGE)
+  })
 }
 
 /** Of those that each has counted anew several times, the next two are known once the first have become one. */

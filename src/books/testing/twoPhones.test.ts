@@ -457,6 +457,32 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     expect(stockShown(await shop.sync()).rice).toBe(24)
   })
 
+  it.each<{ does: string; act: (phone: Phone) => Promise<unknown>; left: number }>([
+    { does: 'deletes their sale', act: (phone) => phone.deleteInvoice('sale'), left: OPENING_STOCK },
+    { does: 'counts their pieces', act: (phone) => count(phone, 10), left: 10 },
+  ])(
+    'has as many pieces on the shelf as there are where one who has not heard what boxes hold $does',
+    async (row) => {
+      const { owner, manager } = shop.phones
+      await shop.startOver()
+      const boxesOf = (per: number) => ({ id: 'rice', name: 'أرز', packs: [{ unit: 'علبة', per }] })
+      await owner.saveProduct(boxesOf(2))
+      const line = anInvoiceLine({ productId: 'rice', qty: 6, packUnit: 'علبة', packQty: 3 })
+      await owner.saveInvoice(anInvoiceInput({ id: 'sale', date: isoDay(), items: [line] }))
+      await shop.sync()
+      await manager.goOffline()
+      await owner.saveProduct(boxesOf(3), undefined, { growth: -3 })
+      await row.act(manager)
+      await shop.sync()
+      // Both notice.
+      await Promise.all([owner.settleCounts(), manager.settleCounts()])
+      const books = await shop.sync()
+      expect(stockShown(books).rice).toBe(row.left)
+      expect(stockDrift(books)).toEqual([])
+      expect(balancesOf(journalOfLedger(books)).get('inventory')).toBeCloseTo(stockValue(books.catalog), 0)
+    },
+  )
+
   it.each([
     { arrives: 'after the approval', order: ['owner', 'manager'] },
     { arrives: 'before the approval, which was made without it', order: ['manager', 'owner'] },

@@ -77,7 +77,7 @@ export function timesAsDear(
   moved: readonly StockMove[],
   timesTyped = 1,
 ): number {
-  const bought = moved.filter(({ reason }) => reason === 'purchase')
+  const bought = moved.filter(({ reason, mergeId }) => reason === 'purchase' && !mergeId)
   const first = Math.max(0, stock - sumOf(moved, ({ qty }) => qty))
   const said = first + sumOf(bought, ({ qty }) => qty)
   const held = said + first * (timesTyped - 1) + growthOf(bought, packsNow)

@@ -56,7 +56,7 @@ export type LateGoods = {
 
 export type RecountedTwice = { readonly first: RecountMove; readonly later: RecountMove }
 
-type Gain = { readonly whole: StockMove; readonly beyond: Quantity }
+export type Gain = { readonly whole: StockMove; readonly beyond: Quantity }
 
 export type Change = { readonly removed: readonly StockMove[]; readonly written: readonly StockMove[] }
 
@@ -96,6 +96,10 @@ export const wasRecountedWith = (productId: RecordId, mergedId: RecordId, moves:
 
 /** Whether any goods were ever counted in another unit. */
 export const holdsRecounts = (moves: Rows<StockMove>) => recountsByProduct(moves).size > 0
+
+/** The last move by which packs of each product turned out to hold more, or fewer. */
+export const lastResizes = (moves: Rows<StockMove>): readonly StockMove[] =>
+  Array.from(resizesByProduct(moves).values(), (resizes) => resizes.slice(-1)).flat()
 
 /** Whether any packs ever turned out to hold more, or fewer. */
 export const holdsResizes = (moves: Rows<StockMove>) => resizesByProduct(moves).size > 0

@@ -334,6 +334,14 @@ export const isOfOnePhone = (moves: Rows<StockMove>) => writtenOn(moves).size ==
 /** The moves that merges have left, by the product that stayed: few, if any. */
 export const mergesByProduct = groupedBy(({ mergeId, productId }: StockMove) => mergeId && productId)
 
+/** Whether these goods had a part in what a merge left on the shelf. Others came with a later one. */
+export const hadPartIn = (
+  { mergeId, mergedIds, mergedFrom }: StockMove,
+  goods: Pick<StockMove, 'mergedFrom'>,
+): boolean =>
+  mergeId !== undefined &&
+  (goods.mergedFrom === mergedFrom || !mergedIds || mergedIds.includes(goods.mergedFrom ?? ''))
+
 /**
  * The id of a document's move, by its place among them. Where two phones edit one document unseen by each
  * other, the moves of the later then overwrite those of the earlier, as the document does.

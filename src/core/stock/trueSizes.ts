@@ -6,8 +6,8 @@ import { addTo, byId, groupBy, NO_ROWS, perList, type Rows } from '@/core/record
 import type { RecordId } from '@/core/records/record'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
-import { gainsOf, holdsResizes, movesNow, staysAsTold } from './recounts'
-import { countsAnew, type StockMove } from './stockMove'
+import { type Gain, gainsOf, holdsResizes, movesNow, staysAsTold, unitsNow } from './recounts'
+import { countsAnew, hadPartIn, inShelfOrder, type StockMove, writtenAt } from './stockMove'
 
 export type SizedMove = StockMove & {
   /** How many one of the pieces truly is of which its paper speaks. */
@@ -25,6 +25,7 @@ export const inTrueSizes = perList((moves: readonly StockMove[]): readonly Sized
   if (!holdsResizes(moves)) return moves
   /** What a change of the unit brings more, as there had been more to be counted anew. */
   const more = new Map<RecordId, Quantity>()
+  const gains: (Gain & { readonly goods: StockMove })[] = []
   const sized = moves.flatMap((move): readonly SizedMove[] | SizedMove => {
     if (move.packsNow) return { ...move, qty: move.untold ?? 0 }
     if (byId(moves).get(move.restOf ?? '')?.packsNow) return NO_ROWS
@@ -35,6 +36,7 @@ export const inTrueSizes = perList((moves: readonly StockMove[]): readonly Sized
     for (const { whole, beyond } of gainsOf(move, moves)) {
       if (whole.recount) before.unshift({ id: whole.id, units: whole.recount.units })
       if (!whole.packsNow) continue
+      gains.push({ goods: move, whole, beyond })
       // From the unit of its time back into that of the move.
       gain += before.reduce((left, { id, units }) => {
         addTo(more, id, left - left / units)
@@ -51,9 +53,22 @@ export const inTrueSizes = perList((moves: readonly StockMove[]): readonly Sized
       pack: pack && { ...pack, per: pack.per * times },
     }
   })
-  return more.size === 0
-    ? sized
-    : sized.map((move) => ({ ...move, qty: move.qty + (more.get(move.id) ?? 0) }))
+  /** A merge takes all that is there off the shelf and puts it back, at what it was worth. */
+  const asMerged = (move: SizedMove): SizedMove => {
+    const gain = sumOf(gains, ({ goods, whole, beyond }) => {
+      const isOfThese = goods.productId === move.productId && hadPartIn(move, goods)
+      if (!isOfThese || inShelfOrder(goods, move) > 0 || writtenAt(whole) < writtenAt(move)) return 0
+      return (beyond * unitsNow(whole, moves)) / unitsNow(move, moves)
+    })
+    const { unitCost } = move
+    const qty = move.qty + (unitCost === undefined ? -gain : gain)
+    return { ...move, qty, unitCost: unitCost && qty && (unitCost * move.qty) / qty }
+  }
+  return sized.map((move) => {
+    if (move.mergeId) return asMerged(move)
+    const beyond = more.get(move.id)
+    return beyond ? { ...move, qty: move.qty + beyond } : move
+  })
 })
 
 /** The moves with their rests. One by one, each would round the cost of a shelf that never was. */

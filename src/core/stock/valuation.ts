@@ -293,7 +293,7 @@ export function unclaimedCost(
 }
 
 function unclaimedBy(
-  { id, qty, unitCost = 0, atAverage }: CostedMove,
+  { id, qty, unitCost = 0, atAverage, sized = 1 }: CostedMove,
   onHand: number,
   cost: MoneyAmount,
   lateCosts: () => ReadonlyMap<RecordId, MoneyAmount>,
@@ -301,7 +301,8 @@ function unclaimedBy(
   const staying = roundQty(onHand + qty)
   // Their bill was deleted since, or dated after them. They cost what those did that came in their place, and until then what
   // is missing is taken to have cost.
-  const had = staying < 0 ? (lateCosts().get(id) ?? cost) : cost
+  const lateCost = staying < 0 ? lateCosts().get(id) : undefined
+  const had = lateCost === undefined ? cost : lateCost / sized
   if (atAverage || staying < 0) return roundHalfUp(qty * (unitCost - had))
   const value = onHand * cost + qty * unitCost
   if (staying > 0 && value >= 0) return 0

@@ -5,7 +5,7 @@
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import type { StockMove } from '@/core/stock/stockMove'
+import { hadPartIn, type StockMove } from '@/core/stock/stockMove'
 import { type CostedMove, orderAmong } from '@/core/stock/valuation'
 
 export type MergedLine = {
@@ -34,11 +34,6 @@ export function isMergedFrom(
   const { mergedFrom } = line
   return mergedFrom !== undefined && (mergedFrom === id || mergedIds?.includes(mergedFrom) === true)
 }
-
-/** Whether these goods had a part in what a merge left on the shelf. Others came with a later one. */
-export const hadPartIn = ({ mergeId, mergedIds, mergedFrom }: StockMove, goods: MergedLine): boolean =>
-  mergeId !== undefined &&
-  (goods.mergedFrom === mergedFrom || !mergedIds || mergedIds.includes(goods.mergedFrom ?? ''))
 
 /**
  * Whether a cost was typed for these goods, among the moves of their product. Before two products were merged, it was typed for
