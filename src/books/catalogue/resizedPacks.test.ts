@@ -22,6 +22,7 @@ import { aProject } from '@/core/projects/testing/fixtures'
 import { billedGoods } from '@/core/purchases/billedGoods'
 import { latestMoves } from '@/core/reports/productFile'
 import { stockValue } from '@/core/reports/stockFigures'
+import { allocateReturn } from '@/core/sales/returns'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { moveIdAt } from '@/core/stock/stockMove'
 import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
@@ -33,6 +34,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { beginFirstLoad } from '@/store/sync/progress'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { getHeld, getPosCart, holdCart, recallHeld, setPosCart } from '@/store/till/carts'
+import { useReturnable } from '@/store/views/returns'
 import { mergeProducts } from './merge/mergeProducts'
 import { undoMergeOf } from './merge/unmergeProducts'
 import { laterMoment, saveProduct } from './saveProduct'
@@ -385,6 +387,20 @@ it.each([
   await expectStockToHold()
 })
 
+it('takes back loose pieces of a box from before as as many, at their part of its price', async () => {
+  await open(24)
+  await bill('a', 5, 24)
+  await sell(inBoxes(2, 24))
+  await resize(12, 36)
+  const price = storedRow('invoices', 'sale')?.items[0]?.unitPrice ?? 0
+  const group = useReturnable.read('customer-1', 'sale')?.[0]?.group
+  expect(group).toMatchObject({ unit: 'حبة', unitPrice: 2 * price, remaining: 24, pack: { per: 12 } })
+  const buyer = { customerId: 'customer-1', customerName: 'سالم' }
+  await createCustomerReturn(buyer, { allocations: group ? allocateReturn(group, 5) : [] })
+  expect(productNow()).toMatchObject({ stock: 41, costPrice: 4_000 })
+  await expectStockToHold()
+})
+
 it('sells a box by its second barcode as what it truly holds', async () => {
   const packs = [{ unit: 'علبة', per: 20, barcode: '1' }]
   const codes = { packCodes: [{ unit: 'علبة', per: 20, barcode: '2' }], altNames: ['2'] }
@@ -501,7 +517,7 @@ it('keeps a sane cost where a loose piece came back of a box that turned out to 
   await bill('a', 6, 20)
   await sell(inBoxes(1, 20))
   await resize(24, 120)
-  await takeBack(1)
+  await takeBack(20 / 24)
   await deletePurchase('a')
   const { stock, costPrice = 0 } = productNow() ?? {}
   expect(stock).toBe(-23)

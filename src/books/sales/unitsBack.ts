@@ -30,6 +30,6 @@ export function unitsBackOn(
   const sold = sale?.items[sourceLine]
   const line = { productId, mergedFrom, addedAt: sold?.addedAt, qty, packQty, packUnit: pack?.unit }
   // A few cans are a part of the carton that was sold.
-  const isPart = sold && pack && pack.per < 1
+  const isPart = sold && pack && pack.unit !== sold.packUnit
   return sale ? unitsTrulyOn(sale, isPart ? sold : line, stockMoves) : 1
 }

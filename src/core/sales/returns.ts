@@ -35,7 +35,7 @@ export type ReturnAllocation = SaleLineRef & { readonly qty: Quantity }
 export type Pieces = {
   /** Today's unit of the product. */
   readonly unit: UnitName
-  /** How many of them one of the sale's unit holds: always above 1. */
+  /** How many of them one of the sale's unit holds. Below 1 only where packs turned out to hold fewer pieces than were billed. */
   readonly each: number
   /** What the sale's unit is called by now, where it had no name then. */
   readonly pack?: UnitName

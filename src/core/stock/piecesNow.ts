@@ -1,4 +1,7 @@
-/** Goods that were sold by the carton, and are counted by the piece since. A part of a carton can come back as well. */
+/**
+ * Goods that were sold by the carton, and are counted by the piece since, or whose cartons turned out to hold more, or fewer. A part of a
+ * carton can come back as well.
+ */
 import { baseUnitOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { byId, type Rows } from '@/core/records/lists'
@@ -23,8 +26,8 @@ export function piecesNow(
   const line = sale?.items[lineIndex]
   const product = byId(catalog).get(line?.productId ?? '')
   if (!sale || !line || !product || line.units) return undefined
-  const isOlder = isOfOlderUnit(sale, line, stockMoves)
-  const each = isOlder ? unitsTrulyOn(sale, line, stockMoves) : 1
+  const each = unitsTrulyOn(sale, line, stockMoves)
+  const isOfPieces = each > 1 || (each < 1 && !isOfOlderUnit(sale, line, stockMoves))
   const pack = product.packs?.find(({ per }) => per === each)?.unit
-  return each > 1 ? { unit: baseUnitOf(product), each, pack } : undefined
+  return isOfPieces ? { unit: baseUnitOf(product), each, pack } : undefined
 }
