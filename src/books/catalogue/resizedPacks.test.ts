@@ -360,14 +360,14 @@ it.each(['batches', 'invoices'])('waits for %s, which hold or took as many more'
   expect(productNow()).toMatchObject({ stock: 100, packs: [{ per: 20 }] })
 })
 
+const countOf = (counted: number) => () =>
+  open(24)
+    .then(() => bill('a', 5, 24))
+    .then(() => saveCount([{ productId: 'product', counted }]))
+
 it.each([
-  {
-    what: 'had counted boxes',
-    begin: () =>
-      open(24)
-        .then(() => bill('a', 5, 24))
-        .then(() => saveCount([{ productId: 'product', counted: 72 }])),
-  },
+  { what: 'had counted them', begin: countOf(72), left: 36 },
+  { what: 'had counted them, with six pieces beside', begin: countOf(78), left: 42 },
   {
     what: 'had begun with five boxes and sold two',
     async begin() {
@@ -378,12 +378,12 @@ it.each([
       await sell(inBoxes(2, 24))
     },
   },
-])('lets three boxes be worth as much as they were where he $what', async ({ begin }) => {
+])('lets three boxes be worth as much as they were where he $what', async ({ begin, left = 36 }) => {
   await begin()
   await laterMoment()
   await packsAre([{ unit: 'علبة', per: 12 }], { growth: -36, countedAs: 'علبة' })
-  expect(productNow()).toMatchObject({ stock: 36, costPrice: 4_000 })
-  expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe(3 * BOX_COST)
+  expect(productNow()).toMatchObject({ stock: left, costPrice: 4_000 })
+  expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe(left * 4_000)
   await expectStockToHold()
 })
 

@@ -58,7 +58,7 @@ export function packsCorrected(
         const more = qty - Math.round(qty * times)
         found += more
         foundByHand += more
-        return { was, now: { ...was, qty: qty - more, unitCost: unitCost && unitCost / times }, more }
+        return { was, now: { ...was, qty: qty - more, unitCost: unitCost && unitCost / times } }
       }
       const missed = gainBy(at) - found
       // As large a part of the packs was found, or missing, as of the pieces.
@@ -68,26 +68,37 @@ export function packsCorrected(
       const now = { ...was, qty: exactQty(qty - more) }
       if (!shelfCount) {
         foundByHand += more
-        return { was, now, more }
+        return { was, now }
       }
       const due = exactQty(shelfCount.due - found + foundByHand)
       return {
         was,
         now: { ...now, shelfCount: { ...shelfCount, due, found: exactQty(shelfCount.found - more) } },
-        more,
       }
     })
-  const qty = exactQty(growth + found)
-  const untold = exactQty(qty - sumOf(gains, ({ gain }) => gain))
+  const told = sumOf(gains, ({ gain }) => gain)
+  const left = exactQty(growth + found - told)
+  // Pieces that were counted beside whole packs are no part of any.
+  const last =
+    first === 0 && left !== 0 ? looks.findLast(({ now }) => now.shelfCount && now.qty !== 0) : undefined
+  const untold = last ? 0 : left
   return {
     move: withoutAbsent({
       ...whole,
-      qty,
+      qty: exactQty(told + untold),
       untold: untold || undefined,
       untoldSince: first === 0 || untold === 0 ? undefined : placeOfFirst(own),
     }),
-    looks: looks.filter(({ more, now, was }) => more !== 0 || now.shelfCount?.due !== was.shelfCount?.due),
+    looks: looks
+      .map((look) => (look === last ? { ...look, now: withMore(look.now, left) } : look))
+      .filter(({ now, was }) => now.qty !== was.qty || now.shelfCount?.due !== was.shelfCount?.due),
   }
+}
+
+function withMore({ shelfCount, ...look }: StockMove, more: Quantity): StockMove {
+  const add = (qty: Quantity) => exactQty(qty + more)
+  const count = shelfCount && { ...shelfCount, due: add(shelfCount.due), found: add(shelfCount.found) }
+  return withoutAbsent({ ...look, qty: add(look.qty), shelfCount: count })
 }
 
 /** By how much those are more. An earlier correction may have told of them as well. */

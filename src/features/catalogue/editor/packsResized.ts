@@ -86,8 +86,9 @@ export function packsResized(
   const inPacks = resized.map(({ unit, per, was, names }) => {
     const singly = sumOf(moves.filter(isBeside(names, was)), ({ qty }) => qty)
     const came = roundQty(product.stock - singly)
-    // What else is missing was taken out of the last one.
-    const pieces = came + Math.ceil(roundQty(came / was)) * (per - was) + singly
+    // What else is missing was taken out of the last one, or counted beside whole ones.
+    const packs = countedAt ? Math.floor(roundQty(came / was)) : Math.ceil(roundQty(came / was))
+    const pieces = came + packs * (per - was) + singly
     const count = Math.ceil(roundQty(pieces / per))
     return { unit, per, count, taken: roundQty(count * per - pieces) }
   })

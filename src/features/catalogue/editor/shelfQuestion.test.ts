@@ -131,6 +131,15 @@ describe('where a box turns out to hold 24 pieces, not 12', () => {
     expect(told).toMatchObject({ isAsked: true, goods: [{ unit: 'حبة', count: 379 }, { unit: 'علبة' }] })
   })
 
+  it('takes pieces that were counted beside whole boxes for pieces', () => {
+    const half = { unit: 'علبة', per: 24 }
+    const product = aProduct({ unit: 'حبة', stock: 78, packs: [half] })
+    const rows = [{ key: 'p', unit: 'علبة', per: '12', price: '', barcode: '', stored: half }]
+    const counted = aStockMove({ qty: 78, reason: 'count', shelfCount })
+    const told = { packs: rows, heldThen: true, countedBy: 'علبة' }
+    expect(shelfQuestion(product, told, 3, true, [counted]).counted?.stock).toBe(3 * 12 + 6)
+  })
+
   it('tells the same of boxes that are the unit', () => {
     const piece = { unit: 'حبة', per: 1 / 12 }
     const moves = [{ qty: 10 }, { qty: -80 / 12, reason: 'sale', pack: piece } as const]
