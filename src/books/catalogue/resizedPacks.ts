@@ -12,7 +12,7 @@ import type { ProductInput } from '@/core/catalogue/productInput'
 import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { batchesByProduct, type StockBatch } from '@/core/stock/batches'
-import { growthOfBatches } from '@/core/stock/batchesResized'
+import { growthOfBatches, type PacksTold } from '@/core/stock/batchesResized'
 import { arrivedBy } from '@/core/stock/lateMoves'
 import { packsCorrected } from '@/core/stock/packsCorrected'
 import { codesNow, packsNowOf, timesAsDear } from '@/core/stock/packsNow'
@@ -93,11 +93,7 @@ export function resizePacks(
   postAmongOthers(writes, { removed, written: [move, ...looks.map(({ now }) => now)], edited })
 }
 
-function batchesGrown(
-  before: Product,
-  after: Product,
-  told: Parameters<typeof growthOfBatches>[3],
-): readonly StockBatch[] {
+function batchesGrown(before: Product, after: Product, told: PacksTold): readonly StockBatch[] {
   const own = batchesByProduct(getData().batches).get(before.id) ?? NO_ROWS
   const held = new Map(liveBatchesNow(before.id).map(({ batch, left }) => [batch.id, left]))
   const growth = growthOfBatches(

@@ -9,7 +9,7 @@ import type { ResizedPack, StockMove } from './stockMove'
 
 type Shelf = Pick<Product, 'stock' | 'packs'>
 
-type Told = {
+export type PacksTold = {
   readonly packsNow: readonly ResizedPack[]
   /** All of the product's, in its unit of today. */
   readonly moves: readonly StockMove[]
@@ -23,7 +23,7 @@ export function growthOfBatches(
   batches: readonly LiveBatch[],
   before: Shelf,
   after: Shelf,
-  { packsNow, moves }: Told,
+  { packsNow, moves }: PacksTold,
 ): ReadonlyMap<RecordId, Quantity> {
   const growth = batches.map(({ batch: { id } }) => {
     const own = moves.filter((move) => move.batchId === id)

@@ -103,7 +103,8 @@ export function CorrectionSheet(props: CorrectionSheetProps) {
               <TenderFields label="كيف وصلت" bankLabel="أي حساب" tender={form.tender} />
             </>
           )}
-          {party === 'customer' && form.way === 'sub' && (
+          {/* While it is saved, the correction itself lowers the debt. */}
+          {party === 'customer' && form.way === 'sub' && !form.isBusy && (
             <BeyondDebtNote customerId={account.partyId} amount={money.amount} />
           )}
           <Field label="ملاحظة" hint="اختيارية">

@@ -155,6 +155,7 @@ function shelfOpened(
 /** A box that was only said wrongly goes on costing what it did, unless he types a price. */
 export const packsAtTheirPrice = (rows: readonly PackRow[], product: Product, decimals: number) =>
   rows.map((row) => {
-    const isSame = !row.stored || row.stored.price || parseQty(row.per) === row.stored.per || isPartRow(row)
-    return isSame || !row.stored ? row : proposing(row, packPrice(product, row.stored), decimals)
+    const { stored } = row
+    const isResized = stored && !stored.price && !isPartRow(row) && parseQty(row.per) !== stored.per
+    return isResized ? proposing(row, packPrice(product, stored), decimals) : row
   })

@@ -76,9 +76,8 @@ it('opens the account of a new supplier, who is owed what the last bill asked fo
   expect(saved).toMatchObject({ supplierId: supplier?.id, total: 110_000, paid: 0 })
 })
 
-it('goes on without a supplier in the bill, whatever is added there', async () => {
-  const tea = aProduct({ id: 'tea', name: 'شاي', supplierId: 'supplier' })
-  await seed({ catalog: [tea], suppliers: [aSupplier({ id: 'supplier', name: 'شركة إزمير' })] })
+/** Two pieces at 8, without a supplier. */
+async function goOnInBill(): Promise<void> {
   const replace = jest.spyOn(router, 'replace').mockImplementation()
   const run = await renderAsync(<SizeRunScreen styleId="style" />)
   await type('S أبيض', '2')
@@ -87,6 +86,12 @@ it('goes on without a supplier in the bill, whatever is added there', async () =
   await run.unmountAsync()
 
   await renderAsync(<NewPurchase {...Object(replace.mock.lastCall?.[0]).params} />)
+}
+
+it('goes on without a supplier in the bill, whatever is added there', async () => {
+  const tea = aProduct({ id: 'tea', name: 'شاي', supplierId: 'supplier' })
+  await seed({ catalog: [tea], suppliers: [aSupplier({ id: 'supplier', name: 'شركة إزمير' })] })
+  await goOnInBill()
   for (const name of ['صنف آخر', /^شاي/, 'أضف إلى الفاتورة'])
     await fireEventAsync.press(await screen.findByRole('button', { name }))
   expect(screen.getByLabelText('سعر الشراء، شاي')).toBeOnTheScreen()
@@ -94,14 +99,7 @@ it('goes on without a supplier in the bill, whatever is added there', async () =
 })
 
 it('lets the bill owe whichever supplier is only chosen there', async () => {
-  const replace = jest.spyOn(router, 'replace').mockImplementation()
-  const run = await renderAsync(<SizeRunScreen styleId="style" />)
-  await type('S أبيض', '2')
-  await type('سعر القطعة', '8')
-  await press(/أكملها في فاتورة شراء$/)
-  await run.unmountAsync()
-
-  await renderAsync(<NewPurchase {...Object(replace.mock.lastCall?.[0]).params} />)
+  await goOnInBill()
   await chooseNewSupplier('شركة إزمير')
   await press('حفظ')
   await act(writesAnswered)
