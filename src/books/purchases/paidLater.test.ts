@@ -27,6 +27,15 @@ const customs = (amount: number) => ({
   total: 10_000 + amount,
 })
 const inDollars = { currency: 'USD', rate: 5, goodsTotal: 10_000, owedForeign: 2_000 }
+const atRate = (rate: number, paidForeign: number) => ({
+  ...{ rate, goodsTotal: 2_000 * rate, total: 2_000 * rate },
+  ...{ paidForeign, paid: Math.round(paidForeign * rate) },
+})
+const freight = (rate: number) => ({
+  extras: [{ label: 'شحن', amount: 100, rate }],
+  extrasTotal: 100 * rate,
+  total: 2_100 * rate,
+})
 
 type Case = {
   readonly what: string
@@ -48,6 +57,10 @@ const CASES: readonly Case[] = [
   { what: 'was bought without an account', edits: [{ paid: 1_000 }, { supplierId: undefined, paid: 10_000 }], before: 9_000, today: 1_000 },
   { what: 'has customs, and no account', bill: { supplierId: undefined, paid: 10_000 }, edits: [customs(500)], before: 10_000, today: 500 },
   { what: 'was changed at another rate', bill: { ...inDollars, paid: 5_000, paidForeign: 1_000 }, edits: [{ rate: 6, paid: 6_000 }], before: 6_000, today: 0 },
+  { what: 'was paid later, at another rate', bill: inDollars, edits: [{ paid: 5_000, paidForeign: 1_000 }, atRate(6, 1_000)], before: 0, today: 6_000 },
+  { what: 'was paid in part later, at another rate', bill: { ...inDollars, paid: 5_000, paidForeign: 1_000 }, edits: [{ paid: 10_000, paidForeign: 2_000 }, atRate(4, 2_000)], before: 4_000, today: 4_000 },
+  { what: 'was paid twice later, at a rate that leaves a part of a thousandth', bill: inDollars, edits: [{ paid: 1_665, paidForeign: 333 }, { paid: 3_335, paidForeign: 667 }, atRate(4.875, 667)], before: 0, today: 3_252 },
+  { what: 'has freight in its currency, at another rate', bill: inDollars, edits: [freight(5), { ...atRate(6, 0), ...freight(6) }], before: 0, today: 600 },
   { what: 'was in another currency', bill: { paid: 1_000 }, edits: [{ ...inDollars, paid: 5_000, paidForeign: 1_000 }], before: 5_000, today: 0 },
 ]
 
@@ -125,6 +138,20 @@ it('leaves the drawer of whoever pays it, or the one that he names', async () =>
 
   const paidOut = (uid: string) => drawerCount(keptJournal(getData()), 0, '2000', undefined, uid).paidOut
   expect(['khaled', cashier, 'huda'].map(paidOut)).toEqual([1_000, 2_000, 4_000])
+})
+
+it.each([
+  { whose: 'his own payment', isHis: true, later: 6_000 },
+  { whose: "the owner's, which stays as it is", isHis: false, later: 5_000 },
+])('lets a cashier put the rate of a bill right that was paid later by $whose', async ({ isHis, later }) => {
+  await openTestBusiness({ purchases: [aPurchase({ date, ...inDollars })] })
+  const pay = () => savePurchase({ ...storedPurchase(), paid: 5_000, paidForeign: 1_000 })
+  if (!isHis) await pay()
+  await continueAs('cashier', { grants: { seeCost: true } })
+  if (isHis) await pay()
+  await savePurchase({ ...storedPurchase(), ...atRate(6, 1_000) })
+  expect(await takeRefusedWrites()).toEqual([])
+  expect(storedPurchase()).toMatchObject({ paid: 6_000, paidLater: [{ amount: later }] })
 })
 
 it('lets a cashier take back and bring back his bill, on which the owner has paid, without a line and twice', async () => {

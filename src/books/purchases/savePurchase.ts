@@ -45,6 +45,7 @@ import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { serverTime } from '@/store/sync/serverClock'
+import { getCapabilities } from '@/store/team/capabilities'
 import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { deliveryOf, filingOf, type PurchaseDelivery, plannedIssueOf } from './delivery'
@@ -154,7 +155,7 @@ async function plannedPurchase(
       paymentsAfter(
         paidBefore,
         { ...input, bankAccountId, isTypedAnew },
-        { at: isoTime(), by: requireUid() },
+        { at: isoTime(), by: requireUid(), adjustsAccounts: getCapabilities().adjustAccounts },
       )),
   })
 

@@ -544,6 +544,7 @@ it.each([
     refused: [
       ...WITHOUT_SALES_RIGHTS,
       ...[
+        'deletePurchase',
         'restoring a purchase',
         'restoring the bill since which goods were counted',
         'deleteProducts',
@@ -563,11 +564,13 @@ it.each([
       ...[
         'deletePayment',
         'voidMoneyRecord',
+        'deletePurchase',
         'restoring a purchase',
         'restoring the bill since which goods were counted',
         'saveRecurringExpense',
         'deleteExpense',
         'deleteCustomer',
+        'deleteSupplier',
         'deletePayroll',
         'saveManualEntry',
         'deleteSaleTag',

@@ -2,7 +2,7 @@
 import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { PaidLater, Purchase } from './purchase'
 
 type Way = Pick<Purchase, 'method' | 'bankAccountId' | 'drawerOf'>
@@ -41,6 +41,28 @@ function upTo(most: MoneyAmount, payments: readonly PaidLater[]): readonly PaidL
 const typedPaid = ({ paid, paidForeign = paid }: PaidBill) => paidForeign
 const typedExtras = ({ extras }: PaidBill) => sumOf(extras, ({ amount }) => amount)
 
+/**
+ * The same, once the rate is put right: each payment keeps its part of a figure that stays. Its drawer had paid at that rate, and not
+ * the one of the bill's first money.
+ */
+function laterAtRateOf(edited: PaidBill, stored: PaidBill): ReturnType<typeof paymentsLater> {
+  const { goods, extras } = paymentsLater(stored)
+  return {
+    goods: typedPaid(edited) === typedPaid(stored) ? inProportion(goods, stored.paid, edited.paid) : goods,
+    extras:
+      typedExtras(edited) === typedExtras(stored)
+        ? inProportion(extras, stored.extrasTotal, edited.extrasTotal)
+        : extras,
+  }
+}
+
+/** Rounded as a running total, so that the parts of the whole come to the whole. */
+function inProportion(payments: readonly PaidLater[], whole: MoneyAmount, wholeNow: MoneyAmount) {
+  if (whole === wholeNow) return payments
+  const upThrough = (place: number) => roundHalfUp((sumPaid(payments.slice(0, place)) * wholeNow) / whole)
+  return payments.map((payment, at) => ({ ...payment, amount: upThrough(at + 1) - upThrough(at) }))
+}
+
 /** What an edit pays more than before. Below 0 too much had been typed. */
 function paidByEdit(stored: PaidBill, edited: PaidBill) {
   // A figure that stays, at another rate or in another currency, corrects what was paid then. So does whatever is paid for goods
@@ -67,20 +89,33 @@ const sumAfter = (payments: readonly PaidLater[], added: MoneyAmount, most: Mone
   Math.max(0, Math.min(sumPaid(payments) + added, most))
 
 /** What an edit leaves of the bill's first money. */
-export function paidAtOnceAfter(stored: PaidBill, edited: PaidBill): MoneyAmount {
-  const [added, known, { paid, extrasTotal }] = [paidByEdit(stored, edited), paymentsLater(stored), edited]
+export function paidAtOnceAfter(
+  stored: PaidBill,
+  edited: PaidBill,
+  known = laterAtRateOf(edited, stored),
+): MoneyAmount {
+  const [added, { paid, extrasTotal }] = [paidByEdit(stored, edited), edited]
   const later = sumAfter(known.goods, added.goods, paid) + sumAfter(known.extras, added.extras, extrasTotal)
   return paid + extrasTotal - later
 }
+
+type Payer = Pick<PaidLater, 'at' | 'by'> & { readonly adjustsAccounts: boolean }
+
+/** The access rules let a cashier change his own payment only, and none before it. */
+const mayChange = ({ goods, extras }: ReturnType<typeof paymentsLater>, { by, adjustsAccounts }: Payer) =>
+  adjustsAccounts ||
+  [goods, extras].every((payments) => payments.every((payment, at) => at === 0 && payment.by === by))
 
 /** An edit that pays names the way of its own payment. */
 export function paymentsAfter(
   stored: PaidBill,
   edited: PaidBill,
-  { at, by }: Pick<PaidLater, 'at' | 'by'>,
+  payer: Payer,
 ): Way & Pick<Purchase, 'paidLater' | 'extrasLater'> {
   const added = paidByEdit(stored, edited)
-  const known = paymentsLater(stored)
+  const { at, by } = payer
+  const later = paymentsLater(stored)
+  const known = mayChange(later, payer) ? laterAtRateOf(edited, stored) : later
   const { method, bankAccountId, drawerOf } = edited
   const isMore = paysMore(stored, edited)
   const way = isMore ? withoutAbsent({ method, bankAccountId }) : undefined
@@ -96,7 +131,7 @@ export function paymentsAfter(
     bankAccountId: isMore ? stored.bankAccountId : bankAccountId,
     drawerOf: edited.isTypedAnew || isPaidByEdit(stored, edited) ? stored.drawerOf : drawerOf,
   }
-  return paidAtOnceAfter(stored, edited) > 0 ? payments : withWayOfLast(payments)
+  return paidAtOnceAfter(stored, edited, known) > 0 ? payments : withWayOfLast(payments)
 }
 
 /**

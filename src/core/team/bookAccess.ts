@@ -10,7 +10,6 @@ import { writesHrRules } from '@/core/staff/hrFile'
 import {
   type Access,
   allOf,
-  anyMember,
   anyOf,
   type Condition,
   can,
@@ -94,7 +93,20 @@ function ownedBooks(may: {
 
 export const OFFICE = movingCash(writtenBy(office))
 
-export const PURCHASES = movingCash(writtenBy(office), keepsDrawersOfBill)
+/** The whole office writes them. Taking another's away is for fewer. */
+function officeBooks(deletesOthers: Condition): Access {
+  return { ...OFFICE, delete: anyOf(deletesOthers, allOf(office, hisOwn)) }
+}
+
+export const PURCHASE_RETURNS = officeBooks(allOf(can('manageCatalogue'), can('seeCost')))
+
+export const PURCHASES: Access = {
+  ...movingCash(writtenBy(office), keepsDrawersOfBill),
+  delete: PURCHASE_RETURNS.delete,
+}
+
+/** Undoing an import deletes those that it added, and needs only the settings. */
+export const SUPPLIERS = officeBooks(can('manageExpenses', 'manageSettings'))
 
 export const INVOICES = ownedBooks({
   deleteOthers: deletesDocuments,
@@ -132,7 +144,7 @@ export const EXPENSES = movingCash({
 export const CUSTOMERS = ownedBooks({
   deleteOthers: deletesDocuments,
   changeOthers: deletesDocuments,
-  touch: anyMember,
+  touch: anyOf(can('manageCatalogue'), keeps('creditLimit', 'paymentTermsDays')),
 })
 
 export const CATALOGUE = ownedBooks({
@@ -170,8 +182,8 @@ export const SHIFTS = writtenBy(
   ),
 )
 
-/** The counter and the workshop write them. Taking another's away is for whoever may delete documents. */
-export const TICKETS: Access = { ...OFFICE, delete: anyOf(deletesDocuments, allOf(office, hisOwn)) }
+/** The counter and the workshop write them. */
+export const TICKETS = officeBooks(deletesDocuments)
 
 /** The counter sells memberships as it writes tickets; the plans are goods of the catalogue. */
 export const MEMBER_TERMS = TICKETS
