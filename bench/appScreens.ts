@@ -20,8 +20,6 @@ const STARTS = 5
 const CHANGES = 11
 /** For the motion and the effects of one step to end before the next is timed. */
 const REST_MS = 400
-/** A little after `preloadScreens.ts` does. */
-const BEGINS_TO_FETCH_MS = 2_500
 
 const heading = (text: string): Sight => ({ css: '[role=heading]', text })
 const tab = (text: string): Sight => ({ css: '[role=tab]', text })
@@ -68,13 +66,7 @@ const whenPainted = (page: Page, sights: readonly Sight[]) =>
 async function open(page: Page, name: 'home' | 'invoices' | 'documents'): Promise<void> {
   await page.goto(`/${name}`)
   await whenPainted(page, PAGES[name])
-  await page.waitForTimeout(BEGINS_TO_FETCH_MS)
-  let fetched = -1
-  const countFetched = () => page.evaluate(() => performance.getEntriesByType('resource').length)
-  while (fetched < (await countFetched())) {
-    fetched = await countFetched()
-    await page.waitForTimeout(REST_MS)
-  }
+  await page.evaluate(() => stopwatch.whenScreensFetched())
 }
 
 function onBook<Result>(build: string, books: object, work: (page: Page) => Promise<Result>) {

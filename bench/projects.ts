@@ -123,9 +123,7 @@ async function taps(page: Page): Promise<Finding[]> {
   for (let start = 0; start < STARTS; start++) {
     await page.goto('/home')
     await page.evaluate((tile) => stopwatch.whenPainted([tile]), TILE)
-    // The app fetches its other screens, one after another.
-    await page.waitForTimeout(REST_MS)
-    await page.waitForLoadState('networkidle')
+    await page.evaluate(() => stopwatch.whenScreensFetched())
     const tap = async (target: Sight, sights: readonly Sight[]) => {
       const time = await page.evaluate(([target, sights]) => stopwatch.timeOfTap(target, sights), [
         target,

@@ -45,9 +45,7 @@ async function taps(
   for (let start = 0; start < STARTS; start++) {
     await page.goto(from)
     await whenPainted(page, [opener])
-    // The app fetches its other screens, one after another.
-    await page.waitForTimeout(5 * REST_MS)
-    await page.waitForLoadState('networkidle')
+    await page.evaluate(() => stopwatch.whenScreensFetched())
     lists.push(await timeOfTap(page, opener, sights))
     if (!record) continue
     await page.waitForTimeout(REST_MS)

@@ -4,6 +4,11 @@
 export type Sight = { readonly css: string; readonly text?: string; readonly count?: number }
 
 const GIVES_UP_MS = 180_000
+/** A little after `preloadScreens.ts` does. */
+const BEGINS_TO_FETCH_MS = 2_500
+const BETWEEN_FILES_MS = 400
+/** The browser stops counting at 250 files by itself, and the app has more screens than that. */
+const MOST_FILES = 10_000
 
 /** The same clock in every tab. */
 const now = () => performance.timeOrigin + performance.now()
@@ -27,6 +32,11 @@ const endOfFrame = () => scheduler.postTask(() => {}, { priority: 'user-blocking
 
 const isThere = (sight: Sight) => shown(sight).length >= (sight.count ?? 1)
 
+const wait = (ms: number) => new Promise((done) => setTimeout(done, ms))
+
+performance.setResourceTimingBufferSize(MOST_FILES)
+const countFetched = () => performance.getEntriesByType('resource').length
+
 const stopwatch = {
   count: (sight: Sight) => shown(sight).length,
 
@@ -39,6 +49,16 @@ const stopwatch = {
     } while (!sights.every(isThere))
     await endOfFrame()
     return now()
+  },
+
+  /** Until then a tap would wait for the script of its screen, and its time would say how fast files arrive. */
+  async whenScreensFetched(): Promise<void> {
+    await wait(BEGINS_TO_FETCH_MS)
+    let fetched: number
+    do {
+      fetched = countFetched()
+      await wait(BETWEEN_FILES_MS)
+    } while (fetched < countFetched())
   },
 
   async timeOfTap(target: Sight, sights: readonly Sight[]): Promise<number> {
