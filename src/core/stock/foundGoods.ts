@@ -416,9 +416,10 @@ export function foundAlready(
     left: roundQty(sumOf(since.slice(at), ({ qty }) => qty)),
   }))
   const isMost = (qty: Quantity) => 2 * (qty / gain) >= 1
+  // A quantity that was typed is all that was there, whatever the books had. A paper that only changes may have been in it.
   const found =
     left.find((look) => isMost(look.qty) && isMost(look.left)) ??
-    left.find((look) => !look.isFirst && (!isOfNow || isKnownThen(look)))
+    left.find((look) => (isNew || !look.isFirst) && (!isOfNow || isKnownThen(look)))
   return found?.at
 }
 

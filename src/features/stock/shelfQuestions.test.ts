@@ -1,3 +1,4 @@
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -101,6 +102,30 @@ it('asks once while he types old sales out of a notebook, and again of what he h
   await sell('second', 7)
   expect(openAlerts()).toEqual([])
   expect(stockOf('rice')).toBe(6)
+  end()
+})
+
+it('asks once of all old sales of goods whose quantity was typed with them, and of none from today', async () => {
+  await openTestBusiness({})
+  const end = askAboutShelves()
+  const first = { price: 200, costPrice: 100, trackStock: true, stock: 5 }
+  const [rice, tea] = [
+    await saveProduct({ ...first, name: 'أرز' }),
+    await saveProduct({ ...first, name: 'شاي' }),
+  ]
+  await nextMoment()
+  const sell = async (productId: string, qty: number, date = isoDay()) => {
+    await saveInvoice(anInvoiceInput({ date, items: [anInvoiceLine({ productId, qty })] }))
+    await nextMoment()
+  }
+  await sell(rice, 1)
+  expect(openAlerts()).toEqual([])
+  await sell(rice, 2, addDays(isoDay(), -1))
+  expect(openAlerts()).toMatchObject([{ title: 'كم من «أرز» على الرف الآن؟' }])
+  await answer(0)
+  await sell(tea, 3, addDays(isoDay(), -40))
+  expect(openAlerts()).toEqual([])
+  expect([stockOf(rice), stockOf(tea)]).toEqual([4, 5])
   end()
 })
 

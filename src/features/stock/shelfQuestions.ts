@@ -30,9 +30,14 @@ export function askAboutShelves(): () => void {
   let hasEnded = false
   // Whoever types yesterday's sales out of a notebook says it once, and not at each of them. So does who sells on after a count.
   const answers = new Map<string, 'moved' | 'asFound'>()
-  // When he has sold says nothing of when he sent goods back, or threw some away.
-  const lookOf = ({ productId, foundAt, isOfNow = false, moveIds: [id = ''] }: FoundDifference) =>
-    `${productId} ${foundAt} ${isOfNow} ${storedRow('stockMoves', id)?.reason}`
+  const lookOf = (difference: FoundDifference) => {
+    const { productId, foundAt, isOfNow = false, moveIds } = difference
+    const { date = '', reason } = { ...storedRow('stockMoves', moveIds[0] ?? '') }
+    // What is as old as a notebook has one answer for all that was counted on a later day.
+    const looked = date < dayFound(difference) ? dayFound(difference) : `${productId} ${foundAt}`
+    // When he has sold says nothing of when he sent goods back, or threw some away.
+    return `${looked} ${isOfNow} ${reason}`
+  }
   const answerTo = (difference: FoundDifference) =>
     difference.isNew ? answers.get(lookOf(difference)) : undefined
   const remember = (found: readonly FoundDifference[], answer: 'moved' | 'asFound') => {
@@ -111,7 +116,7 @@ const haveOneAnswer = (one: FoundDifference, other: FoundDifference) =>
   !(one.isNew && other.isNew) || dayFound(one) === dayFound(other)
 
 /** A repair is billed long after its part was taken: only when the goods moved tells what is there. */
-const WHY = 'عددت الرف من قبل، ووجدت فرقًا. فمتى خرجت البضاعة منه أو رجعت إليه؟'
+const WHY = 'عددت الرف من قبل، أو كتبت كميته. فمتى خرجت البضاعة منه أو رجعت إليه؟'
 
 function questionOf(found: readonly FoundDifference[]) {
   const shelves = [...groupBy(found, ({ productId }) => productId)].flatMap(([id, differences]) => {

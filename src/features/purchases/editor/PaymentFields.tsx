@@ -24,6 +24,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { currencyChoices } from './ExtraCosts'
 import { addsPayment, cashOf, formFigures, tenderOf, withTender } from './formFigures'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
+import { withPaidInFull } from './purchaseForm'
 import { useCoveredSince, useLeftWithFormer, useStillOwed } from './useCoveredSince'
 
 const PAYMENT_TYPES = [
@@ -33,13 +34,18 @@ const PAYMENT_TYPES = [
 
 /** What the supplier was given at once, and by which way. Without a supplier there is nobody to owe it to. */
 export function PaymentFields() {
+  const held = useHeldForm()
   const hasSupplier = useFormValue(({ supplier }) => supplier !== undefined)
-  const [paidInFull, setPaidInFull] = useFormField('paidInFull')
+  const paidInFull = useFormValue((form) => form.paidInFull)
   return (
     <>
       {hasSupplier ? (
         <Field label="الدفع للمورّد" hint={<PaidSince />}>
-          <Segmented options={PAYMENT_TYPES} value={paidInFull} onChange={setPaidInFull} />
+          <Segmented
+            options={PAYMENT_TYPES}
+            value={paidInFull}
+            onChange={(chosen) => held.set(withPaidInFull(held.get(), chosen))}
+          />
         </Field>
       ) : (
         <Hint>بدون مورّد تُسجَّل الفاتورة مدفوعة كاملة. اختر المورّد لتبقى على حسابه.</Hint>

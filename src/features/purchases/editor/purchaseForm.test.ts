@@ -1,5 +1,7 @@
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
-import { hasUnsavedWork, newForm, type PurchaseForm } from './purchaseForm'
+import { aPurchase } from '@/core/stock/testing/fixtures'
+import { formFigures } from './formFigures'
+import { formOf, hasUnsavedWork, newForm, type PurchaseForm, withPaidInFull } from './purchaseForm'
 import { blankLine } from './purchaseLine'
 
 it.each<{ what: string; typed: Partial<PurchaseForm>; isWork: boolean }>([
@@ -15,4 +17,11 @@ it.each<{ what: string; typed: Partial<PurchaseForm>; isWork: boolean }>([
 ])('a new bill of $what is worth keeping: $isWork', ({ typed, isWork }) => {
   const opening = newForm('2024-05-07', DEFAULT_SETTINGS)
   expect(hasUnsavedWork({ ...opening, ...typed }, opening)).toBe(isWork)
+})
+
+it('stays paid as its supplier is added to a saved bill, until the user says that it is on account', () => {
+  const bill = aPurchase({ supplierId: undefined, paid: 10_000 })
+  const his = { ...formOf(bill, DEFAULT_SETTINGS), supplier: { id: 'supplier', name: 'النور' } }
+  expect(formFigures(his).paid).toBe(10_000)
+  expect(formFigures(withPaidInFull(his, false)).paid).toBe(0)
 })

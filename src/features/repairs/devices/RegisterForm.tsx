@@ -6,7 +6,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { DEVICE } from '@/core/repairs/words'
 import { shelfRoom, type UnitStates } from '@/core/stock/unitStates'
-import { counted } from '@/core/values/counted'
+import { countedSubject } from '@/core/values/counted'
 import { SerialEntries } from '@/features/stock/serials/SerialEntries'
 import { SerialScan } from '@/features/stock/serials/SerialScan'
 import {
@@ -76,7 +76,7 @@ export function RegisterForm({ products, states, start, onDone }: RegisterFormPr
       />
       <Text size={13} tone={room > 0 ? c.inkSoft : c.warn}>
         {room > 0
-          ? `في المخزون ${counted(room, DEVICE)} من هذا الصنف دون أرقام.`
+          ? `في المخزون ${countedSubject(room, DEVICE)} من هذا الصنف دون أرقام.`
           : 'كل ما في المخزون من هذا الصنف له أرقام. الأجهزة الجديدة تُستلم بفاتورة شراء.'}
       </Text>
       {room > 0 && (

@@ -390,6 +390,17 @@ it('leaves what was paid at once with the customer where he says that the cheape
   expect(getData().payments).toMatchObject([{ amount: 10_000 }])
 })
 
+it('owes a sale that was saved as paid once he says that it is on account', async () => {
+  await openTestBusiness({ customers: [aCustomer()] })
+  const items = [anInvoiceLine({ qty: 1, unitPrice: 10_000 })]
+  const id = await saveInvoice(anInvoiceInput({ items, paymentType: 'cash', initialPaid: 10_000 }))
+  await renderAsync(<NewInvoice address={{ id }} />)
+  await fireEventAsync.press(await screen.findByText('آجلة'))
+  expect(screen.getByText(/^يُنقَص عند الحفظ 10 /)).toBeTruthy()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  await waitFor(() => expect(invoiceRemainingFor(getData(), id)).toBe(10_000))
+})
+
 it('takes what a covered sale costs more from the credit that is left, and leaves the rest owed', async () => {
   const customer = aCustomer()
   const advance = aPartyEntry({ partyId: customer.id, kind: 'credit', amount: -500_000 })

@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import { givingWay } from '@/books/sales/handedOver'
 import { vouchersOf } from '@/core/parties/voucherNumbers'
 import { NO_ROWS } from '@/core/records/lists'
+import type { PaymentType } from '@/core/sales/invoice'
 import { sumPayments } from '@/core/sales/payment'
 import { toName } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
@@ -67,14 +68,15 @@ export function PaymentFields() {
   const { customer } = useFormPricing()
   const asksMethod = useFormValue(takesMoney)
   const asksDueDay = useFormValue(leavesDebt)
+  const choose = (chosen: PaymentType) => {
+    const form = held.get()
+    const isCheaper = formFigures(form).total < (form.saved?.invoice.total ?? 0)
+    held.set(withPaymentType(form, chosen, { customer, isCheaper }))
+  }
   return (
     <>
       <Field label="الدفع">
-        <Segmented
-          options={PAYMENT_TYPES}
-          value={paymentType}
-          onChange={(chosen) => held.set(withPaymentType(held.get(), chosen, { customer }))}
-        />
+        <Segmented options={PAYMENT_TYPES} value={paymentType} onChange={choose} />
       </Field>
       {paymentType === 'credit' && <PaidField />}
       {/* They come and go as the amount is typed. Above the field they would push it from under the thumb. */}

@@ -167,11 +167,13 @@ function paidAs(
   return { paymentType: isPaid ? 'cash' : 'credit', paidText: toDecimalString(paid, decimals) }
 }
 
+const openedAs = ({ saved, decimals }: InvoiceForm) =>
+  saved && paidAs(saved.paid, saved, decimals).paymentType
+
 /** A saved sale that is paid by now is shown as such, and stays as it was agreed until the user says otherwise. */
 export function agreedPayment(form: InvoiceForm): PaymentType {
-  const { saved, decimals, paymentType } = form
-  const isAsOpened =
-    saved?.invoice.paymentType && paymentType === paidAs(saved.paid, saved, decimals).paymentType
+  const { saved, paymentType } = form
+  const isAsOpened = saved?.invoice.paymentType && paymentType === openedAs(form)
   // Once its price is corrected, only its type still tells that it was paid at once.
   const isAgreed = isAsOpened && !(paymentType === 'cash' && isReturnedOncePaid(saved.invoice))
   return isAgreed ? saved.invoice.paymentType : paymentType
@@ -261,17 +263,22 @@ export function withCustomer(form: InvoiceForm, choice: CustomerChoice, repriced
   return form.saved ? withPaymentType(his, his.paymentType, choice) : withUsualPayment(his)
 }
 
-/** None was agreed for a sale that was paid at once. If it is owed after all, it falls due as a new one does. */
+/**
+ * A sale that was saved as paid, and is owed after all: nothing was paid, and it falls due as a new one does. Where it gets cheaper,
+ * he says that the money stays with its customer.
+ */
 export function withPaymentType(
   form: InvoiceForm,
   paymentType: PaymentType,
-  choice: Pick<CustomerChoice, 'customer'>,
+  { customer, isCheaper }: Pick<CustomerChoice, 'customer'> & { readonly isCheaper?: boolean },
 ): InvoiceForm {
   const { dueDate, paymentType: before } = form.saved?.invoice ?? {}
-  const chosen = { ...form, paymentType, isPaidAsUsual: undefined }
+  const wasPaid = form.paymentType === 'cash' && openedAs(form) === 'cash'
+  const paidText = wasPaid && paymentType === 'credit' && !isCheaper ? '0' : form.paidText
+  const chosen = { ...form, paymentType, paidText, isPaidAsUsual: undefined }
   if (form.type !== 'sale' || dueDate || before !== 'cash') return chosen
   // A day that was picked is his own.
-  const due = form.due.day ? form.due : agreedDue(choice, form.date)
+  const due = form.due.day ? form.due : agreedDue({ customer }, form.date)
   return { ...chosen, due: paymentType === 'credit' ? due : {} }
 }
 
