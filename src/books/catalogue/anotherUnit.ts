@@ -1,17 +1,23 @@
 /** The same goods, which one save begins to count in another unit: their shelf, and whatever names a quantity of them. */
 import { refuseUntilArrived } from '@/books/frame/arrival'
+import { afterwards } from '@/books/frame/followUps'
+import { markingDeletions } from '@/books/frame/settings'
+import { recostMade } from '@/books/stock/recipeCosts'
 import {
   type PricedPack,
   piecesInOne,
+  type Recounted,
   type Recounting,
   recountedIn,
   unitsInOne,
 } from '@/core/catalogue/anotherUnit'
-import { baseUnitOf, cleanPacks, packPrice } from '@/core/catalogue/packs'
+import { dishesTakingParts } from '@/core/catalogue/dishesTaking'
+import { baseUnitOf, cleanPacks, type PackSize, packPrice } from '@/core/catalogue/packs'
+import { pricesOfEditedPacks } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { byId, NO_ROWS, perRecord } from '@/core/records/lists'
-import { type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { paidOn } from '@/core/sales/customerPrices'
 import { batchesByProduct, openingAnew, type StockBatch } from '@/core/stock/batches'
@@ -122,12 +128,33 @@ export function recountElsewhere(
     packsAfter: product.packs,
     paidOn: (list, pack) => paidOn(list, before, pricing, pack),
   })
-  for (const { coll, id, fields } of recounted) {
+  putNaming(writes, recounted)
+}
+
+/** Gives the ids of those that change. */
+function putNaming(writes: WriteBatch, named: readonly Recounted[]): readonly RecordId[] {
+  const books = namingIn(writes)
+  return named.flatMap(({ coll, id, fields }) => {
     const rows: readonly StoredRecord[] = books[coll] ?? NO_ROWS
     const row = byId(rows).get(id)
     // A price that had been that of one piece stays, and another phone may be changing it.
-    if (!row || isEqual(row, { ...row, ...fields })) continue
+    if (!row || isEqual(row, { ...row, ...fields })) return NO_ROWS
     batchMerge(writes, coll, id, fields)
     Object.assign(books, { [coll]: rows.map((each) => (each === row ? { ...row, ...fields } : each)) })
+    return id
+  })
+}
+
+/** What lists and dishes say of its packs, once these are edited. `packsNow` are those that were only said wrongly. */
+export function putEditedPacks(
+  writes: WriteBatch,
+  before: Product,
+  after: Product,
+  packsNow?: readonly PackSize[],
+): void {
+  for (const { id, packPrices } of pricesOfEditedPacks(getData().priceLists, before, after, packsNow)) {
+    batchMerge(writes, 'priceLists', id, markingDeletions({ packPrices }))
   }
+  const dishes = putNaming(writes, dishesTakingParts(namingIn(writes), before, after))
+  if (dishes.length > 0) afterwards(writes, () => recostMade(dishes))
 }

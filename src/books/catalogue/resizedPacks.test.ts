@@ -10,6 +10,7 @@ import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
 import { liveBatchesNow, saveBatch } from '@/books/stock/batches'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { writeOffStock } from '@/books/stock/writeOffs'
 import { exchangeAtTill } from '@/books/till/exchangeAtTill'
 import { sellAtTill } from '@/books/till/sellAtTill'
 import { restoreTrash } from '@/books/trash/restoreTrash'
@@ -319,6 +320,16 @@ it('costs what was sold by what each pack truly holds, and calls nothing lost th
 
 it.each([
   { what: 'came with the product', first: 100, before: () => sell(inBoxes(4, 20)), left: 1, lost: 0 },
+  {
+    what: 'came with the product, of which a half was thrown away before another was bought',
+    first: 200,
+    before: async () => {
+      await writeOffStock({ productId: 'product', qty: 12, kind: 'damaged' }).then(laterMoment)
+      await bill('a', 1, 20)
+    },
+    left: 10.5,
+    lost: 0.5,
+  },
   {
     what: 'were counted, and two are missing',
     before: () => bill('a', 10, 20).then(() => saveCount([{ productId: 'product', counted: 160 }])),

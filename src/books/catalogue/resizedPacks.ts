@@ -1,12 +1,10 @@
 /** The packs of a product turn out to hold more than had been said, or fewer. What they brought and took has been as much all the time. */
 import { isInClosedPeriod } from '@/books/frame/periodLock'
-import { markingDeletions } from '@/books/frame/settings'
 import { nextMoveId } from '@/books/stock/acrossPhones'
 import { moveByHand } from '@/books/stock/adjustments'
 import { liveBatchesNow } from '@/books/stock/batches'
 import { postAmongOthers } from '@/books/stock/soldCosts'
 import { cleanPacks, packOfCode } from '@/core/catalogue/packs'
-import { pricesOfEditedPacks } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { NO_ROWS } from '@/core/records/lists'
@@ -27,6 +25,7 @@ import { serverTime } from '@/store/sync/serverClock'
 import { exactStockOf } from '@/store/views/kept/products'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
+import { putEditedPacks } from './anotherUnit'
 
 type Told = {
   /** How many pieces more the shelf holds than the books had said. */
@@ -43,15 +42,13 @@ export function resizePacks(
   { growth, countedAs, note }: Told,
 ): void {
   const { id: productId, mergedIds, unit } = stored
-  const { stockMoves, priceLists } = getData()
+  const { stockMoves } = getData()
   const packs = cleanPacks(typed, unit)
   const moved = productMovesNow(productId, stockMoves)
   const packsNow = packsNowOf(stored, { packs }, moved)
   const edited = { ...stored, packs, packCodes: codesNow(stored.packCodes, packsNow) }
   batchMerge(writes, 'catalog', productId, { packs, packCodes: edited.packCodes })
-  for (const { id, packPrices } of pricesOfEditedPacks(priceLists, stored, edited, packsNow)) {
-    batchMerge(writes, 'priceLists', id, markingDeletions({ packPrices }))
-  }
+  putEditedPacks(writes, stored, edited, packsNow)
   if (growth !== 0) {
     const stock = exactStockOf(stored)
     const told = { packsNow, moves: inTrueSizes(moved) }

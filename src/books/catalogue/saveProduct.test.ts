@@ -244,7 +244,9 @@ it('says in the new unit what recipes, price lists and recurring sales take of t
         recipe: aRecipe({ product: 0.01, salt: 1 }),
       }),
     ],
-    modifierGroups: [aModifierGroup({ options: [aModifierOption({ productId: rice.id, qty: 0.002 })] })],
+    modifierGroups: [
+      aModifierGroup({ options: [aModifierOption({ productId: rice.id, qty: 0.002, price: 250_000 })] }),
+    ],
     priceLists: [aPriceList({ prices: { product: 90_000, salt: 500 } })],
     recurring: [aRecurringInvoice({ lines: [line] })],
   })
@@ -257,7 +259,7 @@ it('says in the new unit what recipes, price lists and recurring sales take of t
   ]
   expect(productNow()).toMatchObject({ lowStockAt: 100, packs })
   expect(getData()).toMatchObject({
-    modifierGroups: [{ options: [{ qty: 0.05 }] }],
+    modifierGroups: [{ options: [{ qty: 0.05, price: 10_000 }] }],
     priceLists: [{ prices: { product: 3_600, salt: 500 } }],
     recurring: [{ lines: [{ ...line, qty: 50, unitPrice: 3_600 }] }],
   })
@@ -435,4 +437,28 @@ it.each([
   const pays = (buyer: object) =>
     unitPriceFor(productNow() ?? aProduct(), buyer, getData().priceLists, { pack: now }).price
   expect([pays({ id: 'salem' }), pays({ group: 'جملة' })]).toEqual([54_000, 55_000])
+})
+
+it.each([
+  { what: 'all cartons are whole', stock: 10, options: {} },
+  { what: 'two cans are missing of one', stock: 10 - 2 / 12, options: { growth: 2 / 12 - 2 / 24 } },
+])('leaves two cans in a dish whose carton holds 24 and not 12, where $what', async ({ stock, options }) => {
+  const cans = (count: number) => ({ unit: 'علبة', per: 1 / count })
+  const recipe = aRecipe({ product: 2 / 12 })
+  const option = { productId: rice.id, qty: 2 / 12, price: 60_000 }
+  await openTestBusiness({
+    catalog: [
+      aProduct({ unit: 'كرتونة', stock, costPrice: 48_000, packs: [cans(12)] }),
+      aProduct({ id: 'salad', trackStock: false, costPrice: 8_000, recipe }),
+      aProduct({ id: 'feast', trackStock: false, recipe: aRecipe({ product: 1 }) }),
+    ],
+    modifierGroups: [aModifierGroup({ options: [aModifierOption(option)] })],
+  })
+  // The spoon is new, and no recipe speaks of it.
+  await saveProduct({ ...rice, packs: [cans(24), { unit: 'ملعقة', per: 1 / 240 }] }, undefined, options)
+  const twoCans = expect.closeTo(2 / 24, 9)
+  expect(productNow('salad')?.recipe?.lines).toMatchObject([{ qty: twoCans }])
+  expect(productNow('salad')?.costPrice).toBeCloseTo((productNow()?.costPrice ?? 0) / 12, 0)
+  expect(productNow('feast')?.recipe).toEqual(aRecipe({ product: 1 }))
+  expect(getData().modifierGroups).toMatchObject([{ options: [{ qty: twoCans, price: 120_000 }] }])
 })

@@ -3,7 +3,7 @@
 import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { markingDeletions, switchOnModule } from '@/books/frame/settings'
+import { switchOnModule } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { nextMoveId } from '@/books/stock/acrossPhones'
@@ -21,7 +21,6 @@ import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import { priceSnapshot } from '@/core/activity/snapshots'
 import { countedIn, ownRecounted, type PricedPack } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, type PackSize, PIECE, packCountedBefore } from '@/core/catalogue/packs'
-import { pricesOfEditedPacks } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import { buildProduct, type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
 import { recipeCost, recipeProblem } from '@/core/catalogue/recipeCost'
@@ -48,6 +47,7 @@ import {
   asRecount,
   batchesAfter,
   packTyped,
+  putEditedPacks,
   recountElsewhere,
   refuseUntilNamesArrive,
   unitsTyped,
@@ -312,10 +312,7 @@ async function plannedEdit(
         if (batch !== storedRow('batches', batch.id)) batchPut(writes, 'batches', batch)
       }
       // In another unit each pack has another size, and is the same.
-      const repriced = isInOtherUnit ? NO_ROWS : pricesOfEditedPacks(getData().priceLists, stored, edited)
-      for (const list of repriced) {
-        batchMerge(writes, 'priceLists', list.id, markingDeletions({ packPrices: list.packPrices }))
-      }
+      if (!isInOtherUnit) putEditedPacks(writes, stored, edited)
       if (changesOthers) recountElsewhere(writes, edited, units, { pricedPack, wasPiece })
       // Papers from before go on speaking of the old unit, also where nothing is left.
       const isStepped = isRecounted || (product.trackStock && isLookedAt)

@@ -26,6 +26,7 @@ import {
   knownSince,
   orderAmong,
   setsCost,
+  whereItStands,
 } from '@/core/stock/valuation'
 import { isSameUnitCost } from '@/core/values/money'
 import type { WriteBatch } from '@/platform/database/types'
@@ -87,7 +88,7 @@ export function withHandCosts(
   // What packs hold changes all that ever came or went.
   const own = changedOwn.some(({ packsNow }) => packsNow) ? pooled : changedOwn
   const inLine = orderAmong(pooled)
-  const [first] = [...own].sort(inLine)
+  const [first] = own.map(whereItStands).sort(inLine)
   const moves = withSentBack(
     anchorAfter ?? anchor,
     pooled,

@@ -17,6 +17,7 @@ import {
   type UnitName,
   unitOf,
 } from '@/core/values/units'
+import { dishesTaking } from './dishesTaking'
 import {
   barcodesOf,
   baseUnitOf,
@@ -298,29 +299,19 @@ function listsIn(
 
 /** What other records say of the product, in its new unit. */
 export function recountedIn(
-  { catalog, modifierGroups, priceLists, recurring }: Pick<Books, Naming>,
+  books: Pick<Books, Naming>,
   productId: RecordId,
   recounting: Recounting,
 ): readonly Recounted[] {
+  const { priceLists, recurring } = books
   const { times, wasPiece } = recounting
-  const product = byId(catalog).get(productId)
+  const product = byId(books.catalog).get(productId)
   const isOwn = (line: { readonly productId?: RecordId }) => line.productId === productId
   // Of a roll, a banner takes so little that six decimals would change it.
   const more = (qty: Quantity, units = times) => (units < 1 ? exactQty(qty * units) : inUnits(qty, units))
   const taken = (qty: Quantity) => (wasPiece && Number.isInteger(qty) ? qty : more(qty))
   return [
-    ...(catalog ?? NO_ROWS).flatMap(({ id, recipe }): readonly Recounted[] => {
-      if (id === productId || !recipe?.lines.some(isOwn)) return NO_ROWS
-      const lines = recipe.lines.map((line) => (isOwn(line) ? { ...line, qty: taken(line.qty) } : line))
-      return [{ coll: 'catalog', id, fields: { recipe: { ...recipe, lines } } }]
-    }),
-    ...(modifierGroups ?? NO_ROWS).flatMap(({ id, options: all }): readonly Recounted[] => {
-      if (!all.some(isOwn)) return NO_ROWS
-      const options = all.map((option) =>
-        isOwn(option) ? { ...option, qty: taken(option.qty ?? 1) } : option,
-      )
-      return [{ coll: 'modifierGroups', id, fields: { options } }]
-    }),
+    ...dishesTaking(books, productId, taken),
     ...(product ? listsIn(priceLists ?? NO_ROWS, product, recounting) : NO_ROWS),
     ...(recurring ?? NO_ROWS).flatMap(({ id, lines: all }): readonly Recounted[] => {
       if (!all.some(isOwn)) return NO_ROWS

@@ -7,7 +7,14 @@ import { cleanText, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { lineTotal, type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { isPositive, roundHalfUp, timesApart } from '@/core/values/numbers'
-import { exactQty, type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
+import {
+  exactQty,
+  type Quantity,
+  roundQty,
+  sameUnit,
+  smallerUnitOf,
+  type UnitName,
+} from '@/core/values/units'
 import { type Product, roundStock } from './product'
 
 export type ProductPack = {
@@ -163,6 +170,10 @@ export const hasParts = ({ packs }: Pick<Product, 'packs'>) => packs?.some(({ pe
 /** The smallest thing that it is sold by, where that is less than its unit: a can of its carton. */
 export const smallestPart = ({ packs }: Pick<Product, 'packs'>) =>
   packs?.filter(({ per }) => per < 1).sort((a, b) => a.per - b.per)[0]
+
+/** The same where it tells so much of the product: of a sack, a loaf takes so many kilos. Those have grams of their own. */
+export const partTelling = (product: Pick<Product, 'unit' | 'packs'>, qty: Quantity) =>
+  Number.isInteger(qty) || smallerUnitOf(product.unit) ? undefined : smallestPart(product)
 
 /** What was the unit before, of which one is so many of today's. */
 export const packCountedBefore = (product: Pick<Product, 'packs'> | undefined, units: number) =>

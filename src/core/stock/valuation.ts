@@ -56,9 +56,13 @@ export const inOrder = (moves: Rows<CostedMove>): readonly CostedMove[] =>
   moves && ordered.has(moves) ? moves : sorted(moves)
 
 const sorted = perList((moves: readonly CostedMove[]) => {
-  const sized = inTrueSizes(moves).map((move) => (move.untoldSince ? { ...move, ...move.untoldSince } : move))
+  const sized = inTrueSizes(moves).map(whereItStands)
   return withWhole(inUnitsThen(sized)).sort(orderAmong(moves))
 })
+
+/** Goods that turn out to have been more from the start stand there, and not where somebody told of it. */
+export const whereItStands = <Move extends CostedMove>(move: Move): Move =>
+  move.untoldSince ? { ...move, ...move.untoldSince } : move
 
 /** A move, or a moment. */
 type InLine = Pick<CostedMove, 'id' | 'date'> & Partial<CostedMove>

@@ -1,5 +1,5 @@
 /** A recipe while it is typed: its texts, what they come to, and how they become a recipe again. Nothing is written. */
-import { baseUnitOf, packsIn, qtyOfPacks, smallestPart } from '@/core/catalogue/packs'
+import { baseUnitOf, packsIn, partTelling, qtyOfPacks } from '@/core/catalogue/packs'
 import { type Catalogue, DELETED_PRODUCT, type Product, productsById } from '@/core/catalogue/product'
 import { recipeCost, recipeProblem } from '@/core/catalogue/recipeCost'
 import { cleanRecipe, type Recipe, type RecipeInput, type RecipeLine } from '@/core/catalogue/recipes'
@@ -16,7 +16,6 @@ import {
   convert,
   type Quantity,
   roundQty,
-  smallerUnitOf,
   stockUnitFor,
   type UnitName,
 } from '@/core/values/units'
@@ -71,9 +70,7 @@ export function recipeFormOf(recipe: Recipe | undefined, catalog: Catalogue): Re
   return {
     rows: lines.map(({ productId, qty }) => {
       const ingredient = products.get(productId)
-      // Of a sack, a loaf takes so many kilos. Those have grams of their own.
-      const isOfPart = !Number.isInteger(qty) && !smallerUnitOf(ingredient?.unit)
-      const part = ingredient && isOfPart ? smallestPart(ingredient) : undefined
+      const part = ingredient && partTelling(ingredient, qty)
       return {
         key: `s-${productId}`,
         productId,
