@@ -192,6 +192,10 @@ describe('suppliers', () => {
     ],
     [{ purchaseReturns: [aPurchaseReturn({ supplierId })] }, 'أُرجعت لهذا المورّد بضاعة.'],
     [{ entries: [owed('opening')], expenses: [anExpense({ supplierId })] }, 'لهذا المورّد رصيد سابق سُدّد منه.'],
+    [
+      { entries: [owed('bill')], expenses: [anExpense({ supplierId, stockPurchase: true })] },
+      'لاختلط ثمن بضاعته بالمصروفات',
+    ],
     [{ entries: [owed('credit')] }, 'أعاد لك هذا المورّد مبلغًا'],
     [{ subcontracts: [aSubcontract({ supplierId })] }, 'لهذا المورّد عقد مقاول فرعي على مشروع.'],
   ])('stay while a record needs them (%#)', async (books, sentence) => {

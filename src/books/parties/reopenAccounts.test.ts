@@ -112,6 +112,35 @@ describe('a supplier who was paid on account, and comes back with his restored b
     expect(getData().trail).toEqual([])
   })
 
+  const bill = aPartyEntry({
+    party: 'supplier',
+    partyId: supplierId,
+    kind: 'bill',
+    amount: 4_000,
+    stockPurchase: true,
+  })
+
+  it('has the bill again that this had paid', async () => {
+    await seed({ entries: [bill] })
+    const before = books()
+    await deleteAll()
+    await restoreTrash(await storedTrash())
+    expect(getData().entries).toMatchObject([bill])
+    expect(books()).toEqual(before)
+  })
+
+  it('leaves that bill settled whose payment was made another expense since', async () => {
+    await seed({ entries: [bill] })
+    await deleteAll()
+    await saveExpense({ ...onAccount, supplierId: undefined, note: 'رفوف' })
+    const before = books()
+    await seed({ entries: [{ ...bill, id: 'late', amount: 1_000 }] })
+    await reopenAccounts()
+    expect(getData()).toMatchObject({ suppliers: [{ id: supplierId }], entries: [{ id: 'late' }] })
+    expect(books().balances.get('payable')).toBe(-1_000)
+    expect(books().balances.get('cash')).toBe(before.balances.get('cash'))
+  })
+
   const isExpense = ({ kind }: TrashItem) => kind === 'expense'
   it.each([
     { order: 'at once', first: () => true, between: [] },

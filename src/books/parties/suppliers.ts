@@ -9,7 +9,7 @@ import { together } from '@/books/frame/together'
 import { trailDelete, untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { updateStamp } from '@/books/frame/updateStamp'
-import { daysOfGoods } from '@/core/accounting/boughtByAmount'
+import { daysOfGoods, type GoodsPurchase } from '@/core/accounting/boughtByAmount'
 import type { Books } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
 import type { AccountClosing } from '@/core/parties/closing'
@@ -121,7 +121,8 @@ export async function supplierDeletion(id: RecordId): Promise<(writes: WriteBatc
   refuseIf(deletionProblem(getData(), id))
   const { stockMoves, expenses } = getData()
   // What was paid on his account becomes a cost of its own day.
-  const money = [...entriesOf('supplier', id), ...(expensesBySupplier(expenses).get(id) ?? NO_ROWS)]
+  const entries = entriesOf('supplier', id)
+  const money = [...entries, ...(expensesBySupplier(expenses).get(id) ?? NO_ROWS)]
   const days = money.flatMap((row) => [row.date, ...daysOfGoods(row.id, stockMoves)])
   await assertPeriodOpen(...days, ...closingsOf(id).map(({ date }) => date))
 
@@ -131,7 +132,7 @@ export async function supplierDeletion(id: RecordId): Promise<(writes: WriteBatc
     const untied = untieSpending(writes, id)
     removeEntriesOf(writes, 'supplier', id)
     for (const closing of closingsOf(id)) batchDelete(writes, 'closings', closing.id)
-    if (supplier) trailDelete(writes, 'suppliers', supplier, { untied })
+    if (supplier) trailDelete(writes, 'suppliers', supplier, { untied, entries })
   }
 }
 
@@ -145,11 +146,16 @@ function deletionProblem(
   // Its entry would go with his account, and the goods stay off the shelf with nothing left to bring them back.
   if (purchaseReturns.some(({ supplierId }) => supplierId === id))
     return 'أُرجعت لهذا المورّد بضاعة. احذف الراجع من صفحته أولًا، أو اترك المورّد كما هو.'
+  const entries = entriesOf('supplier', id)
+  const paid = expensesBySupplier(expenses).get(id) ?? NO_ROWS
   // What has paid an old debt would stay in the books as a cost, and lower the profit.
   const isOldDebt = ({ kind, amount }: PartyEntry) => kind === 'opening' && amount > 0
-  if (entriesOf('supplier', id).some(isOldDebt) && expensesBySupplier(expenses).has(id))
-    return 'لهذا المورّد رصيد سابق سُدّد منه. اترك المورّد كما هو.'
-  if (entriesOf('supplier', id).some(isSupplierRefund))
+  if (entries.some(isOldDebt) && paid.length > 0) return 'لهذا المورّد رصيد سابق سُدّد منه. اترك المورّد كما هو.'
+  // Payments would stand for the bills, and one that was taken for the price of goods may have paid for something else.
+  const isPaidAs = (bill: PartyEntry) => (payment: Expense) => !payment.stockPurchase === !bill.stockPurchase
+  if (entries.some((entry) => entry.kind === 'bill' && !paid.every(isPaidAs(entry))))
+    return 'لو حُذف هذا المورّد لاختلط ثمن بضاعته بالمصروفات وتغيّر الربح. اترك المورّد كما هو.'
+  if (entries.some(isSupplierRefund))
     return 'أعاد لك هذا المورّد مبلغًا، ولو حُذف لنقص من أموالك. اترك المورّد كما هو.'
   return subcontracts.some(({ supplierId }) => supplierId === id)
     ? 'لهذا المورّد عقد مقاول فرعي على مشروع. احذف العقد من صفحة المشروع أولًا، أو اترك المورّد كما هو.'
@@ -177,21 +183,35 @@ function untieSpending(writes: WriteBatch, id: RecordId): readonly SupplierTie[]
 }
 
 /**
- * The account of a deleted supplier is opened again, and what had been paid to him names him again. An expense that was
- * edited since is what that edit made of it, and in a closed period it stays as it is.
+ * The account of a deleted supplier is opened again with what stood on it, and what had been paid to him names him again. An
+ * expense that was edited since is what that edit made of it, and in a closed period it stays as it is.
  */
 export function putSupplierBack(writes: WriteBatch, supplier: SupplierRecord): void {
   putBack(writes, 'suppliers', [supplier])
   const { trail = NO_ROWS, stockMoves } = getData()
   const deletions = trail.filter(({ coll, docId }) => coll === 'suppliers' && docId === supplier.id)
-  // Two phones may have deleted him, and have named the same expenses.
+  const isOpen = ({ id, date }: GoodsPurchase) =>
+    ![date, ...daysOfGoods(id, stockMoves)].some(isInClosedPeriod)
+  // Two phones may have deleted him, and have named the same records.
   const untied = new Set(deletions.flatMap(({ untied = NO_ROWS }) => untied.map(({ id }) => id)))
-  for (const id of untied) {
-    const expense = storedRow('expenses', id)
-    const tie = expense && tieBeforeDeletion(expense, deletions)
-    if (!tie || expense.supplierId || expense.paidToSupplierId) continue
-    if (![expense.date, ...daysOfGoods(id, stockMoves)].some(isInClosedPeriod))
-      tieExpense(writes, expense, tie)
+  const entries = new Map(
+    deletions.flatMap(({ entries = NO_ROWS }) => entries.map((entry) => [entry.id, entry])),
+  )
+  const expenses = [...untied]
+    .flatMap((id) => storedRow('expenses', id) ?? NO_ROWS)
+    .filter(({ supplierId, paidToSupplierId }) => !supplierId && !paidToSupplierId)
+  const ties = expenses.flatMap((expense) => {
+    const tie = isOpen(expense) && tieBeforeDeletion(expense, deletions)
+    return tie ? { expense, tie } : NO_ROWS
+  })
+  // Beside a payment that stays an expense of its own, his bill would be a second one.
+  const isWhole = ties.length === expenses.length && [...entries.values()].every(isOpen)
+  if (isWhole || entries.size === 0) {
+    for (const entry of entries.values()) {
+      putBack(writes, 'entries', [entry])
+      if (!storedRow('entries', entry.id)) followPurchase(writes, { after: entry })
+    }
+    for (const { expense, tie } of ties) tieExpense(writes, expense, tie)
   }
   untrail(writes, 'suppliers', supplier.id)
 }

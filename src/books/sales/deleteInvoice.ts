@@ -122,7 +122,13 @@ export function restoreInvoice(
     if (missing.some(({ id }) => id === firstPaymentId(invoice.id))) checkPaidForBy(invoice)
 
     const credits = creditsThatStand(stayed)
-    const { kept, leftOut } = paymentsThatFit({ ...deleted, payments, stayed }, missing, credits)
+    // One that is back already may ask for more by now.
+    const paidFor = storedRow('invoices', invoice.id) ?? deleted.invoice
+    const { kept, leftOut } = paymentsThatFit(
+      { ...deleted, invoice: paidFor, payments, stayed },
+      missing,
+      credits,
+    )
     const gone = missing.filter((payment) => !kept.includes(payment))
     const left = new Set(pairedCreditEntries(gone, entries))
     // The discount that it took back was deleted meanwhile.

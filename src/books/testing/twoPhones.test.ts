@@ -341,6 +341,34 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     expectSoundBooks(books)
   })
 
+  it('brings a paid sale back whole that the manager edits while the owner deletes it', async () => {
+    const { owner, manager } = shop.phones
+    await shop.startOver()
+    const sale = (unitPrice: number) =>
+      anInvoiceInput({
+        id: 'sale',
+        customerId: 'salem',
+        items: [anInvoiceLine({ productId: 'rice', unitPrice })],
+        paymentType: 'cash',
+      })
+    await owner.saveInvoice({ ...sale(10_000), initialPaid: 10_000 })
+    await shop.sync()
+    await manager.goOffline()
+    await owner.deleteInvoice('sale')
+    await manager.saveInvoice({ ...sale(12_000), paidInAll: 12_000 })
+    await shop.sync()
+    await owner.bringBackReturned()
+    await owner.repairStockFromMoves()
+
+    const books = await shop.sync()
+    expect(accountBalanceOf(books, 'salem')).toBe(0)
+    expect(balancesOf(journalOfLedger(books)).get('cash')).toBe(12_000)
+    expectSoundBooks(books)
+    // Its number is no longer void, so that he may delete it.
+    await manager.deleteInvoice('sale')
+    expect(await shop.sync()).toMatchObject({ invoices: [], payments: [] })
+  })
+
   it('leaves money to its payer whose sale is given to another while a manager is offline', async () => {
     const { owner, manager } = shop.phones
     await shop.startOver()

@@ -4,7 +4,7 @@ import { deleteExpense, restoreExpense } from '@/books/expenses/deleteExpense'
 import { deleteCustomer } from '@/books/parties/customers'
 import { deleteEntry } from '@/books/parties/deleteEntry'
 import { payLabour } from '@/books/projects/labour/wages'
-import { payCustomerAccount } from '@/books/sales/collect'
+import { addPayment, payCustomerAccount } from '@/books/sales/collect'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { deletePayment } from '@/books/sales/deletePayment'
@@ -69,6 +69,18 @@ it.each([
   const later = await saveInvoice(anInvoiceInput())
   expect((await restoreAll()).notes).toHaveLength(notes)
   expect(getData().payments).toMatchObject([{ invoiceId: later }])
+})
+
+it('pays a sale again from the credit that a payment leaves which comes back with it', async () => {
+  await seed({ invoices: [anInvoice()] })
+  await addPayment('invoice-1', 30_000)
+  const [overpaid] = getData().payments ?? []
+  const later = await saveInvoice(anInvoiceInput())
+  expect(getData().payments).toHaveLength(2)
+  await deleteInvoice(later)
+  await deletePayment(overpaid?.id ?? '')
+  expect((await restoreAll()).notes).toEqual([])
+  expect(getData().payments).toHaveLength(2)
 })
 
 it('leaves out the money of a customer whose cheque was cashed for somebody else', async () => {

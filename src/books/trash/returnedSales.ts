@@ -1,6 +1,7 @@
 /**
- * Sales that one phone deleted while another took goods back from them. As on one phone, what goods came back from stays: without the
- * sale, its return would pay out money that never came in, and leave more on the shelf than there was.
+ * Sales that one phone deleted while another took goods back from them, or edited them. As on one phone, what goods came back from
+ * stays: without the sale, its return would pay out money that never came in, and leave more on the shelf than there was. An edit
+ * writes the sale again, but not what had been paid on it.
  */
 import { trashDoc } from '@/books/frame/writeTrash'
 import type { Books } from '@/core/books'
@@ -16,9 +17,13 @@ import { requireShopUid } from '@/store/writes/paths'
 import { restoreTrash } from './restoreTrash'
 
 export function returnedYetDeleted({ voids = NO_ROWS, invoices }: Books): readonly RecordId[] {
-  return voids
-    .map(voidedRecordId)
-    .filter((id) => returnsOfSale(invoices, id).length > 0 && !byId(invoices).has(id))
+  return voids.flatMap((paper) => {
+    const id = voidedRecordId(paper)
+    const edited = byId(invoices).get(id)
+    // One that was made anew under its id bears another number.
+    const isBack = edited ? edited.number === paper.number : returnsOfSale(invoices, id).length > 0
+    return isBack ? id : NO_ROWS
+  })
 }
 
 export async function bringBackReturned(): Promise<void> {

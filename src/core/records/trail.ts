@@ -1,6 +1,7 @@
 /** The trail: what was deleted, by whom and when. Its entries are never edited. */
 import type { CollectionName } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
+import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { CostCorrection } from '@/core/purchases/purchase'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoTime } from '@/core/values/days'
@@ -22,6 +23,8 @@ export type TrailEntry = StoredRecord & {
   readonly correction?: CostCorrection
   /** Of a supplier: the expenses that no longer name him, each with the field that did. */
   readonly untied?: readonly SupplierTie[]
+  /** Of a supplier: what stood on his account. It comes back with him. */
+  readonly entries?: readonly PartyEntry[]
   /** Of a product that was merged: the one that stayed. */
   readonly mergedInto?: RecordId
   /** Of a product: those that had been merged into it, as far as whoever deleted it knew. */

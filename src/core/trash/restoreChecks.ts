@@ -45,13 +45,18 @@ export function restoreOrder(items: readonly TrashItem[]): TrashItem[] {
       compareText(writtenAt(a), writtenAt(b)),
   )
   const byTrashId = byId(sorted)
-  const builtOn = ({ payload }: TrashItem) =>
-    payload.kind === 'invoice'
-      ? [...salesUndoneBy(payload.invoice), paidForBy(payload.invoice) ?? ''].flatMap(
-          (id) => byTrashId.get(trashId('invoice', id)) ?? NO_ROWS,
-        )
-      : NO_ROWS
-  return inKindOrder(inOrderOf(sorted, builtOn), RESTORE_KIND_ORDER)
+  const money = sorted.filter((item) => item.kind === 'payment' && !isFromCredit(item))
+  const comesAfter = ({ payload }: TrashItem) => {
+    if (payload.kind !== 'invoice') return NO_ROWS
+    const { invoice, payments = NO_ROWS } = payload
+    const builtOn = [...salesUndoneBy(invoice), paidForBy(invoice) ?? ''].flatMap(
+      (id) => byTrashId.get(trashId('invoice', id)) ?? NO_ROWS,
+    )
+    if (!payments.some(({ fromBalance }) => fromBalance)) return builtOn
+    // What was paid before it, beyond another sale, may have left that credit.
+    return [...builtOn, ...money.filter((paid) => compareText(writtenAt(paid), invoice.createdAt) < 0)]
+  }
+  return inOrderOf(inKindOrder(sorted, RESTORE_KIND_ORDER), comesAfter)
 }
 
 /** Whoever may not see such a record among the books does not see here what it came to either. */
