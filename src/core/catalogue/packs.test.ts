@@ -168,7 +168,7 @@ describe('selling packs', () => {
     { what: 'nothing', price: 0, pack: carton, is: undefined },
   ])('takes the price of $what for that of: $is', (typed) => {
     const { price, pack, packs = [box, carton], costPrice = 1_000, salePrice = 267, is } = typed
-    expect(unitPriced(price, pack, { packs, costPrice, salePrice })).toBe(is)
+    expect(unitPriced(price, pack, { packs, costPrice, salePrice })?.unit).toBe(is)
   })
 
   it('prices a pack by its pieces unless it has a price of its own', () => {

@@ -130,14 +130,14 @@ export function unitPriced(
   price: MoneyAmount,
   pack: PackSize | undefined,
   product: Pick<Product, 'unit' | 'packs' | 'costPrice' | 'salePrice'>,
-): UnitName | undefined {
+): PackSize | undefined {
   const timesOff = (of?: PackSize) => timesApart(price, packCost(product, of) || packPrice(product, of))
   const off = timesOff(pack)
   if (!Number.isFinite(off) || off * MOSTLY_WITHIN < TOLD_APART) return undefined
   // The further it is from what one of these costs, the further it may be from what the other does.
   const within = Math.max(MOSTLY_WITHIN, Math.sqrt(off / TOLD_APART))
   const units = [{ unit: baseUnitOf(product), per: 1 }, ...(product.packs ?? NO_ROWS)]
-  return units.sort((a, b) => timesOff(a) - timesOff(b)).find((unit) => timesOff(unit) <= within)?.unit
+  return units.sort((a, b) => timesOff(a) - timesOff(b)).find((unit) => timesOff(unit) <= within)
 }
 
 /** What one of these has cost; without a pack, one of the product's own units. */

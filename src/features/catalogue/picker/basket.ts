@@ -26,9 +26,6 @@ export type PriceOf = (product: Product) => MoneyAmount
 
 export const salePriceOf: PriceOf = ({ salePrice }) => salePrice
 
-/** For whoever buys. */
-export const costPriceOf: PriceOf = ({ costPrice }) => costPrice
-
 export function basketTotal(basket: Basket, decimals: number, priceOf: PriceOf): MoneyAmount {
   return sumOf(basket.values(), ({ product, qty }) => lineTotal(priceOf(product), qty, decimals))
 }

@@ -2,27 +2,19 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { Books } from '@/core/books'
-import {
-  baseUnitOf,
-  type ProductPack,
-  packChoice,
-  packCost,
-  packPrice,
-  unitPriced,
-} from '@/core/catalogue/packs'
+import { type ProductPack, packChoice, packCost, packPrice, unitPriced } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { asBilled, asWithout } from '@/core/purchases/asBilled'
 import { isOfOlderUnit } from '@/core/stock/recounts'
 import { formatDay, isoDay } from '@/core/values/days'
 import { parseUnitCost } from '@/core/values/money'
+import { OtherUnitHint } from '@/features/catalogue/OtherUnitHint'
 import { getData, useData } from '@/store/state/snapshot'
 import { useHasModule, useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
-import { Hint } from '@/ui/forms/Hint'
 import { figureFieldStyle, Input } from '@/ui/forms/Input'
 import { TextLink } from '@/ui/forms/TextLink'
 import { UnitPicker } from '@/ui/forms/UnitPicker'
-import { useRestedText } from '@/ui/forms/useRestedText'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { ClearableBox } from '@/ui/pickers/ChoiceBox'
 import { DayPicker } from '@/ui/pickers/DayPicker'
@@ -63,21 +55,34 @@ export function LineExtras({ line, product, takesExpiry, actions }: LineExtrasPr
 
 /** Nothing where goods of an older bill are counted in other units by now: nobody has kept the name of theirs. */
 function UnitField({ line, product, actions }: Omit<LineExtrasProps, 'takesExpiry'>) {
-  const held = useHeldForm()
-  const bill = held.get().saved
-  const isOlder = useData(({ stockMoves }) => isOfOlderUnit(bill, line.saved, stockMoves))
+  const { saved } = useHeldForm().get()
+  const supplier = useFormValue((form) => form.supplier)
+  const rate = useFormValue(rateOf)
+  const decimals = useFormValue(billDecimals)
+  const isOlder = useData(({ stockMoves }) => isOfOlderUnit(saved, line.saved, stockMoves))
   if (isOlder) return null
   const { offered, chosen } = packChoice(product?.packs, line.pack, line.saved)
   const choose = (pack: ProductPack | undefined) => {
-    const form = held.get()
-    const costed = product && asCosted(product, line, form, getData())
-    const knownCost = costed && (packCost(costed, pack) || packPrice(costed, pack)) / rateOf(form)
-    actions.change(line.key, (now) => boughtIn(now, pack, billDecimals(form), knownCost))
+    const costed = product && asCosted(product, line, { saved, supplier }, getData())
+    const knownCost = costed && (packCost(costed, pack) || packPrice(costed, pack)) / rate
+    actions.change(line.key, (now) => boughtIn(now, pack, decimals, knownCost))
   }
   return (
     <>
       <UnitPicker label="وحدة الشراء" base={product?.unit} packs={offered} value={chosen} onChange={choose} />
-      {product && <OtherUnitHint line={line} product={product} />}
+      {product && (
+        <OtherUnitHint
+          unitField="وحدة الشراء"
+          product={product}
+          pack={chosen}
+          price={line.cost}
+          auto={line.auto}
+          meantFor={(books) => {
+            const cost = parseUnitCost(line.cost, decimals, line.exactCost) * rate
+            return unitPriced(cost, chosen, asCosted(product, line, { saved, supplier }, books))
+          }}
+        />
+      )}
     </>
   )
 }
@@ -90,30 +95,6 @@ function asCosted(
   books: Books,
 ): Product {
   return saved && line.saved ? asWithout(saved, product, books) : asBilled(product, supplier?.id, books)
-}
-
-/** The first digits of a carton's price may be that of a piece. */
-const TYPED_MS = 800
-
-function OtherUnitHint({ line, product }: { line: PurchaseFormLine; product: Product }) {
-  const { c } = useTheme()
-  const { cost, auto, exactCost, pack } = line
-  const isTyped = useRestedText(cost, TYPED_MS) === cost && cost !== auto
-  const { saved } = useHeldForm().get()
-  const supplier = useFormValue((form) => form.supplier)
-  const rate = useFormValue(rateOf)
-  const decimals = useFormValue(billDecimals)
-  const meant = useData((books) => {
-    if (!isTyped) return undefined
-    const price = parseUnitCost(cost, decimals, exactCost) * rate
-    return unitPriced(price, pack, asCosted(product, line, { saved, supplier }, books))
-  })
-  if (!meant) return null
-  return (
-    <Hint tone={c.warn}>
-      {`السعر أقرب إلى سعر «${meant}» منه إلى سعر «${pack?.unit ?? baseUnitOf(product)}». تأكّد من وحدة الشراء.`}
-    </Hint>
-  )
 }
 
 type BatchFieldProps = Pick<LineExtrasProps, 'line' | 'actions'>

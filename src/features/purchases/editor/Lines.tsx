@@ -1,15 +1,12 @@
 import { useRef } from 'react'
 import { View } from 'react-native'
 
-import { packCost } from '@/core/catalogue/packs'
-import type { Product } from '@/core/catalogue/product'
-import { packBilled } from '@/core/purchases/asBilled'
 import { ProductPicker } from '@/features/catalogue/picker/ProductPicker'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { AddItemBar, tellTyped } from '@/features/catalogue/picker/ScanItems'
-import { getData } from '@/store/state/snapshot'
 import { useSetting } from '@/store/views/settings'
 import { LineStack } from '@/ui/forms/LineStack'
+import { offeredAsBilled } from './addingLines'
 import { useFormValue, useHeldForm } from './heldForm'
 import { LineCard } from './LineCard'
 import { useLineEditing } from './useLineEditing'
@@ -20,7 +17,6 @@ export function Lines() {
   const { picker, actions, focus, land, leavePicker, takeCode } = useLineEditing()
   const end = useRef<View>(null)
   const { homeDecimals, supplier } = useHeldForm().get()
-  const packOf = (product: Product) => packBilled(product, supplier?.id, getData())
   // A keystroke changes no key: it reaches the card of its line, and passes this list by.
   const keys = useFormValue(({ lines }) => lines.map(({ key }) => key).join(' ')).split(' ')
   const open = useFormValue(({ lines }) => picker && lines.find(({ key }) => key === picker.key))
@@ -47,8 +43,7 @@ export function Lines() {
           initialQuery={open.productId ? '' : open.name}
           decimals={homeDecimals}
           symbol={symbol}
-          priceOf={(product) => packCost(product, packOf(product))}
-          packOf={packOf}
+          {...offeredAsBilled(supplier)}
           // A code adds to the bill. On a filled line the user means to replace its product.
           onCode={isBlankLine(open) ? (text) => tellTyped(takeCode(text), true) : undefined}
           past={picker.reached ? end.current : undefined}

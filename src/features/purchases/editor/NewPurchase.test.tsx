@@ -126,12 +126,24 @@ it('doubts the price of a piece that is typed for a carton, once nothing more is
   await choose('ورق')
   const typePrice = (price: string) =>
     fireEventAsync.changeText(screen.getByLabelText('سعر الشراء، ورق'), price)
-  const doubt = /أقرب إلى سعر «ربطة» منه إلى سعر «كرتونة»/
+  const doubt = /أقرب إلى سعر «ربطة» منه إلى سعر «كرتونة \(10 ربطة\)»/
   await typePrice('15.8')
   expect(screen.queryByText(doubt)).toBeNull()
   expect(await screen.findByText(doubt)).toBeOnTheScreen()
   await typePrice('158')
   expect(screen.queryByText(doubt)).toBeNull()
+})
+
+it("tells an old bill's carton from the larger one that its price is typed for", async () => {
+  const old = { qty: 20, unitCost: 1_000, packUnit: 'كرتونة', packQty: 2 }
+  await openTestBusiness({
+    catalog: [aProduct({ costPrice: 1_000, packs: [{ unit: 'كرتونة', per: 100 }] })],
+    purchases: [aPurchase({ items: [aPurchaseItem(old)] })],
+  })
+  await renderAsync(<NewPurchase id={bill.id} />)
+  await fireEventAsync.changeText(await screen.findByLabelText(/^سعر الشراء/), '98')
+  const doubt = /أقرب إلى سعر «كرتونة \(100 حبة\)» منه إلى سعر «كرتونة \(10 حبة\)»/
+  expect(await screen.findByText(doubt)).toBeOnTheScreen()
 })
 
 it('opens for a supplier in the currency of his last bill', async () => {

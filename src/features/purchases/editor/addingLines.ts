@@ -41,6 +41,12 @@ export function lineOf({ product, qty, pack }: ScannedGoods, terms: Terms): Purc
   })
 }
 
+/** For a picker that offers a supplier's goods: each in the pack in which he has billed it last, at what one of that has cost. */
+export function offeredAsBilled(supplier: BillSupplier | undefined) {
+  const packOf = (product: Product) => packBilled(product, supplier?.id, getData())
+  return { packOf, priceOf: (product: Product) => packCost(product, packOf(product)) }
+}
+
 /** What is typed for goods that were only named is of no unit yet, and meant for the one in which they are usually bought. */
 const hasUnit = ({ productId, pack }: PurchaseFormLine) => Boolean(productId || pack)
 

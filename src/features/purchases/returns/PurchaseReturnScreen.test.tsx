@@ -99,6 +99,23 @@ it('sends back the cartons that were typed, also where their goods are counted i
   expect(getData().catalog).toMatchObject([{ stock: 192 }])
 })
 
+it('sends back as many cartons as are typed for goods that were bought in cartons', async () => {
+  const bought = { qty: 48, unitCost: 2_000, packUnit: 'كرتونة', packQty: 4 }
+  await openTestBusiness({
+    catalog: [aProduct({ stock: 48, packs: [{ unit: 'كرتونة', per: 12 }] })],
+    suppliers: [aSupplier({ id: 'supplier' })],
+    purchases: [aPurchase({ supplierId: 'supplier', items: [aPurchaseItem(bought)] })],
+  })
+  await renderAsync(<PurchaseReturnScreen start={{ supplierId: 'supplier' }} />)
+  await press('اختر الصنف')
+  await press(/^أرز/)
+  await press('أضف إلى الفاتورة')
+  await fireEventAsync.changeText(screen.getByLabelText('الكمية، أرز'), '3')
+  await press('حفظ الراجع')
+  await act(writesAnswered)
+  expect(getData().purchaseReturns).toMatchObject([{ total: 72_000, items: [{ qty: 36, packQty: 3 }] }])
+})
+
 it('takes a refusal away as soon as something is mended', async () => {
   await openTestBusiness({ catalog: [aProduct()], suppliers: [aSupplier({ id: 'supplier' })] })
   await renderAsync(<PurchaseReturnScreen start={{ supplierId: 'supplier' }} />)

@@ -3,8 +3,8 @@ import { View } from 'react-native'
 
 import type { SerialUnit } from '@/core/stock/serials'
 import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
-import { costPriceOf } from '@/features/catalogue/picker/basket'
 import { ProductPicker } from '@/features/catalogue/picker/ProductPicker'
+import { offeredAsBilled } from '@/features/purchases/editor/addingLines'
 import { deviceIdsOn } from '@/features/sales/editor/addingLines'
 import { UnitSheet, type UnitSheetProps } from '@/features/sales/editor/UnitSheet'
 import { storedRow, useData } from '@/store/state/snapshot'
@@ -25,7 +25,7 @@ export function ReturnLines() {
   const symbol = useSetting('currencySymbol')
   const { sheet, actions, focus, land, leavePicker, addDevices, closeSheet } = useReturnLines()
   const end = useRef<View>(null)
-  const { decimals } = useHeldForm().get()
+  const { decimals, supplier } = useHeldForm().get()
   // A keystroke changes no key: it reaches the card of its line, and passes this list by.
   const keys = useFormValue(({ lines }) => lines.map(({ key }) => key).join(' ')).split(' ')
   const open = useFormValue(({ lines }) => sheet && lines.find(({ key }) => key === sheet.key))
@@ -58,7 +58,7 @@ export function ReturnLines() {
           initialQuery=""
           decimals={decimals}
           symbol={symbol}
-          priceOf={costPriceOf}
+          {...offeredAsBilled(supplier)}
           allowCustom={false}
           past={sheet.reached ? end.current : undefined}
           onPick={(picks) => land(open.key, picks)}

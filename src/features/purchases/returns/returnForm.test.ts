@@ -261,6 +261,19 @@ it('proposes as many whole packs once they are chosen, unless a count was typed'
 })
 
 it.each([
+  { proposed: 'whole cartons', qty: '36', line: { pack: carton, qty: '3', cost: '24' } },
+  { proposed: 'a part of one more', qty: '30', line: { pack: undefined, qty: '30', cost: '2' } },
+  { proposed: 'nothing', qty: undefined, line: { pack: carton, qty: '1', cost: '24' } },
+  { proposed: 'devices', qty: '36', hasDevices: true, line: { pack: undefined } },
+])('begins in the pack in which the goods were bought: $proposed', ({ qty, hasDevices = false, line }) => {
+  const items = [aPurchaseItem({ qty: 48, unitCost: 2_000, packUnit: carton.unit, packQty: 4 })]
+  const from = { ...shelf, purchases: [aPurchase({ items })] }
+  const opening = { today: '2024-06-01', decimals: 3, supplier: undefined, shelf: from, hasDevices }
+  const [first] = newReturn({ qty }, opening).lines
+  expect({ pack: undefined, ...first }).toMatchObject(line)
+})
+
+it.each([
   { why: 'no supplier', start: {}, sentence: 'اختر المورّد الذي تُرجَع إليه البضاعة.' },
   { why: 'no quantity', start: { qty: '0' }, sentence: 'أضف صنفًا واحدًا على الأقل بكمية.' },
   { why: 'no price', start: {}, costPrice: 0, sentence: 'اكتب سعر «أرز»، أو 0 إن كان يرجع بلا ثمن.' },

@@ -10,6 +10,7 @@ import { parseQty } from '@/core/values/typedNumbers'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import type { BillSupplier } from '@/features/purchases/editor/purchaseForm'
 import {
+  asBought,
   blankLine,
   fromBatch,
   itemsOfLine,
@@ -62,12 +63,13 @@ export function newReturn(start: ReturnStart, opening: Opening): ReturnForm {
   const picked = shelf && pickedLine({ shelf, qty: start.qty ?? 1, hasDevices }, decimals)
   const isThere = shelf?.live.some(({ batch }) => batch.id === start.batchId)
   const first = picked && shelf && isThere ? fromBatch(picked, start.batchId ?? '', shelf, decimals) : picked
+  const proposed = parseQty(start.qty)
   return {
     id: newId(),
     decimals,
     date: today,
     supplier,
-    lines: [first ? { ...first, proposed: parseQty(start.qty) } : blankLine()],
+    lines: [first && shelf ? asBought({ ...first, proposed }, shelf, decimals) : blankLine()],
     reason: start.reason ?? '',
     note: '',
   }

@@ -1,6 +1,7 @@
 /** A line of goods that go back to a supplier: texts, as the user typed them, in packs where he chose one. */
 import { type PackSize, packCost, packsIn, priceInPack, qtyOfPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
+import { packBilled } from '@/core/purchases/asBilled'
 import { devicesApart } from '@/core/purchases/billedDevices'
 import { type BilledGoods, type BroughtBy, billedGoods } from '@/core/purchases/billedGoods'
 import type { Purchase, PurchaseReturn, PurchaseReturnItem } from '@/core/purchases/purchase'
@@ -166,6 +167,16 @@ export function countedIn(
   // He may have typed what a carton costs before he chose it.
   const turned = priceInPack(cost, line.pack, pack, parseUnitCost(auto, decimals))
   return { ...counted, auto, cost: unitCostText(roundUnitCost(turned), decimals) }
+}
+
+/**
+ * Counted in the pack in which such goods were last bought, unless that would cut off a part of what the page proposes. Devices are
+ * counted one by one.
+ */
+export function asBought(line: ReturnFormLine, shelf: Shelf, decimals: number): ReturnFormLine {
+  const pack = line.units ? undefined : packBilled(shelf.product, shelf.supplierId, shelf)
+  const isWhole = pack && Number.isInteger(packsIn(line.proposed ?? 0, pack.per))
+  return isWhole ? countedIn(line, pack, shelf, decimals) : line
 }
 
 /** As many devices as are chosen. */

@@ -16,7 +16,7 @@ import { useLiveBatches } from '@/store/views/batches'
 import { useHasModule } from '@/store/views/settings'
 import { useHeldForm } from './heldForm'
 import { itemsOf, type ReturnForm, refilled } from './returnForm'
-import { blankLine, pickedLine, type ReturnFormLine, type Shelf, withDevices } from './returnLine'
+import { asBought, blankLine, pickedLine, type ReturnFormLine, type Shelf, withDevices } from './returnLine'
 
 type OpenSheet =
   /** `reached`: the walk of the "next" key opened it. */
@@ -115,7 +115,8 @@ export function useReturnLines() {
       .flatMap(({ product, qty }) => (product ? { product, qty } : []))
       .map(({ product, qty }, index) => {
         const hasDevices = hasSerials && hasNumberedStock(product)
-        const line = pickedLine({ shelf: shelfNow(product, form), qty, hasDevices }, form.decimals)
+        const shelf = shelfNow(product, form)
+        const line = asBought(pickedLine({ shelf, qty, hasDevices }, form.decimals), shelf, form.decimals)
         return index === 0 ? { ...line, key } : line
       })
     actions.setLines(landPicks(form.lines, key, picked, { append: true, price: 'cost' }))

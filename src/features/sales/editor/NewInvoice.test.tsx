@@ -180,6 +180,19 @@ describe('a new sale', () => {
     expect(screen.getByLabelText('السعر، أكواب')).toHaveDisplayValue('450')
   })
 
+  it("doubts a carton's price that is typed for a piece, whatever the goods have cost", async () => {
+    const packs = [{ unit: 'كرتونة', per: 1000, price: 80_000 }]
+    const cups = aProduct({ name: 'أكواب', salePrice: 100, costPrice: 55_000, packs })
+    await seed({ catalog: [cups], settings: { modules: ['packs'] } })
+    await renderAsync(<NewInvoice address={{}} />)
+    await press('اختر الصنف')
+    await press(/^أكواب/)
+    await press('أضف إلى الفاتورة')
+    await fireEventAsync.changeText(screen.getByLabelText('السعر، أكواب'), '80')
+    const doubt = /أقرب إلى سعر «كرتونة \(1000 حبة\)» منه إلى سعر «حبة»\. تأكّد من وحدة البيع/
+    expect(await screen.findByText(doubt)).toBeOnTheScreen()
+  })
+
   it('says what the shelf does not hold, and what has expired', async () => {
     await renderAsync(<NewInvoice address={{}} />)
     await press('اختر الصنف')

@@ -1,6 +1,8 @@
-import { type ProductPack, packChoice } from '@/core/catalogue/packs'
+import { type ProductPack, packChoice, unitPriced } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { isOfOlderUnit } from '@/core/stock/recounts'
+import { parseMoney } from '@/core/values/money'
+import { OtherUnitHint } from '@/features/catalogue/OtherUnitHint'
 import { useData } from '@/store/state/snapshot'
 import { UnitPicker } from '@/ui/forms/UnitPicker'
 import { soldIn } from './addingLines'
@@ -24,6 +26,17 @@ export function SoldUnitField({ line, product, actions }: SoldUnitFieldProps) {
   const choose = (pack: ProductPack | undefined) =>
     actions.change(line.key, (now) => soldIn(now, { product, pack }, { decimals, listPrice }))
   return (
-    <UnitPicker label="وحدة البيع" base={product.unit} packs={offered} value={chosen} onChange={choose} />
+    <>
+      <UnitPicker label="وحدة البيع" base={product.unit} packs={offered} value={chosen} onChange={choose} />
+      <OtherUnitHint
+        unitField="وحدة البيع"
+        product={product}
+        pack={chosen}
+        price={line.price}
+        auto={line.auto}
+        // Told by what they sell for alone, whatever they have cost.
+        meantFor={() => unitPriced(parseMoney(line.price, decimals), chosen, { ...product, costPrice: 0 })}
+      />
+    </>
   )
 }

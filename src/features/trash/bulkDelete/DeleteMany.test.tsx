@@ -33,6 +33,20 @@ it('offers an accountant the payments alone, and takes none of them unasked', as
 })
 
 it.each([
+  { type: 'sale', says: true },
+  { type: 'quote', says: false },
+] as const)(
+  "says what becomes of stock and reports with a customer's $type: $says",
+  async ({ type, says }) => {
+    await openTestBusiness({ ...BOOKS, invoices: [anInvoice({ id: 'i', customerId: 'c', type })] })
+    render(<DeleteMany scope="customer" ids={['c']} startsChosen />)
+    fireEvent.press(deletion() as never)
+    const sentence = 'تُعاد الكميات إلى المخزون، وتخرج المبيعات ودفعاتها من التقارير.'
+    expect(openAlerts().at(-1)?.message?.includes(sentence)).toBe(says)
+  },
+)
+
+it.each([
   {
     chosen: ['a', 'b'],
     says: /\n\nيبقى مبلغ 300 [^\n]* رصيدًا لمن دفعه، [^\n]*\.$/,

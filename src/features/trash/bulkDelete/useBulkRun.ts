@@ -12,6 +12,7 @@ import type { DeleteTarget } from '@/core/trash/targets'
 import { counted, NOUNS } from '@/core/values/counted'
 import { withLoweredReceipts } from '@/features/sales/voucher/loweredReceipts'
 import { showAlert } from '@/platform/device/alerts'
+import { storedRow } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { reasonOf } from '@/store/writes/refusalCode'
 
@@ -79,9 +80,11 @@ export function useBulkRun({ groupLabel, onEnded }: BulkRunOptions) {
   return { progress, result, ask, stop }
 }
 
-function forecastOf({ totals, skipped }: DeletePreflight): string {
+function forecastOf({ run, totals, skipped }: DeletePreflight): string {
   const carried = totals.carried > 0 ? `، وما يتبعها: ${counted(totals.carried, NOUNS.document)}` : ''
-  const going = `إلى سلة المحذوفات: ${totalsText(totals)}${carried}. تستعيد منها ما تشاء قبل أن يُحذف نهائيًا.`
+  const hasSale = run.some(({ kind, id }) => kind === 'invoice' && storedRow('invoices', id)?.type === 'sale')
+  const sales = hasSale ? ' تُعاد الكميات إلى المخزون، وتخرج المبيعات ودفعاتها من التقارير.' : ''
+  const going = `إلى سلة المحذوفات: ${totalsText(totals)}${carried}.${sales} تستعيد من السلة ما تشاء قبل أن يُحذف نهائيًا.`
   return skipped.length > 0
     ? `${going}\nيتعذّر حذف ${counted(skipped.length, NOUNS.document)} مما حدّدت.`
     : going
