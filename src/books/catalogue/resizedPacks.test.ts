@@ -492,20 +492,27 @@ it('keeps products together whose packs were corrected since they are one', asyn
   await expectStockToHold()
 })
 
-it('loses nothing with a box that was sent back, though its bill is typed anew after it turned out to hold more', async () => {
-  await open(20)
-  await seed({ suppliers: [aSupplier({ id: 'supplier' })] })
-  await bill('a', 2, 20)
-  const cost = { unitCost: BOX_COST / 20, landedUnitCost: BOX_COST / 20 }
-  const items = [aPurchaseItem({ productId: 'product', ...inBoxes(1, 20), ...cost })]
-  await savePurchaseReturn({ id: 'back', date: isoDay(), supplierId: 'supplier', items })
-  await laterMoment()
-  await resize(24, 24)
-  await deletePurchase('a')
-  await bill('anew', 2, 24)
-  expect(productNow()).toMatchObject({ stock: 24, costPrice: BOX_COST / 24 })
-  expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe(BOX_COST)
-})
+it.each([
+  { what: 'typed anew', correct: () => deletePurchase('a').then(() => bill('anew', 2, 24)) },
+  { what: 'put right', correct: () => bill('a', 2, 24) },
+  { what: 'saved as it was', correct: () => bill('a', 2, 20) },
+])(
+  'takes a box that was sent back for what it cost, though it turned out to hold more and its bill is $what',
+  async ({ correct }) => {
+    await open(20)
+    await seed({ suppliers: [aSupplier({ id: 'supplier' })] })
+    await bill('a', 2, 20)
+    const cost = { unitCost: BOX_COST / 20, landedUnitCost: BOX_COST / 20 }
+    const items = [aPurchaseItem({ productId: 'product', ...inBoxes(1, 20), ...cost })]
+    await savePurchaseReturn({ id: 'back', date: isoDay(), supplierId: 'supplier', items })
+    await laterMoment()
+    await resize(24, 24)
+    await correct()
+    expect(storedRow('purchaseReturns', 'back')?.total).toBe(BOX_COST)
+    expect(productNow()).toMatchObject({ stock: 24, costPrice: BOX_COST / 24 })
+    expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe(BOX_COST)
+  },
+)
 
 it('leaves a shelf as it is when only the note changes on a bill from before its moves knew their pack', async () => {
   const [createdAt, date] = [isoTime(Date.now() - DAY_MS), isoDay(Date.now() - DAY_MS)]

@@ -187,6 +187,28 @@ it('leaves the sales since then as they were, when it is deleted and typed anew 
   expect(productNow()).toMatchObject({ stock: before?.stock, costPrice: before?.costPrice })
 })
 
+it('costs what was sold meanwhile, when it is typed anew after its boxes turned out to hold more', async () => {
+  const boxes = (per: number) => [{ unit: 'علبة', per }]
+  const resize = (per: number, growth?: number) =>
+    saveProduct({ id: 'product', name: 'أرز', packs: boxes(per) }, undefined, { growth }).then(laterMoment)
+  const bill = (per: number) => {
+    const cost = { unitCost: 20_000 / per, landedUnitCost: 20_000 / per }
+    return aBill([tenBags({ qty: 2 * per, packUnit: 'علبة', packQty: 2, ...cost })], { date: isoDay() })
+  }
+  await resize(5)
+  await savePurchase(bill(5))
+  await laterMoment()
+  await resize(20, 30)
+  await deletePurchase('purchase')
+  const line = anInvoiceLine({ productId: 'product', qty: 5, costAtSale: productNow()?.costPrice })
+  const sale = await saveInvoice(anInvoiceInput({ date: isoDay(), items: [line] }))
+  await savePurchase({ ...bill(20), id: 'anew' })
+  const average = (10 * 2_000 + 40 * 1_000) / 50
+  expect(storedRow('invoices', sale)?.items[0]?.costAtSale).toBe(average)
+  expect(productNow()).toMatchObject({ stock: 45, costPrice: average })
+  await expectStockToHold()
+})
+
 it.each([
   { of: 'a bill that was typed twice', wrong: 3_000 },
   { of: 'a wrong bill beside the right one', wrong: 30_000 },

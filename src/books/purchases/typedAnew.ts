@@ -5,8 +5,11 @@ import { placeOfDeleted } from '@/books/stock/mistypedCosts'
 import type { Shift } from '@/core/money/shift'
 import type { Purchase } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
+import { unitsTrulyOn } from '@/core/stock/recounts'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import type { IsoTime } from '@/core/values/days'
+import { isSameUnitCost } from '@/core/values/money'
+import { exactQty } from '@/core/values/units'
 import { answerWithin } from '@/platform/device/answerWithin'
 import { readNearestDoc } from '@/store/live/reads'
 import { getData } from '@/store/state/snapshot'
@@ -34,18 +37,19 @@ export async function billTypedAnew(
   const { payload } = (item?.data() ?? {}) as Partial<TrashItem>
   if (payload?.kind !== 'purchase') return undefined
   const deleted = withProductsNow(payload.purchase)
+  const goods = goodsOf(deleted)
   // It had been typed twice, or the right one before it was deleted. What is bought now are other goods.
-  const stillStands = purchases.some(
-    ({ date, items }) =>
-      date === deleted.date &&
-      deleted.items.every(({ productId, qty }) =>
-        items.some((line) => line.productId === productId && line.qty === qty),
-      ),
-  )
+  const stillStands = purchases.some((other) => {
+    if (other.date !== deleted.date) return false
+    const lines = goodsOf(other)
+    return goods.every(({ productId, qty }) =>
+      lines.some((line) => line.productId === productId && line.qty === qty),
+    )
+  })
   // Neither their count nor their price is the same.
-  const isAnother = !deleted.items.some(({ productId, qty, unitCost }) =>
+  const isAnother = !goods.some(({ productId, qty, unitCost }) =>
     bill.items.some(
-      (line) => line.productId === productId && (line.qty === qty || line.unitCost === unitCost),
+      (line) => line.productId === productId && (line.qty === qty || isSameUnitCost(line.unitCost, unitCost)),
     ),
   )
   return stillStands || isAnother
@@ -56,6 +60,13 @@ export async function billTypedAnew(
         paidBefore: paidBefore(deleted, deletion.at, bill, shifts),
       }
 }
+
+/** In the unit of today, and as many as its packs truly held. */
+const goodsOf = (bill: Purchase) =>
+  bill.items.map((item) => {
+    const units = unitsTrulyOn(bill, item, getData().stockMoves)
+    return { ...item, qty: exactQty(item.qty * units), unitCost: item.unitCost / units }
+  })
 
 /**
  * A drawer that was counted before the deletion keeps the cash that it had paid. Any other is counted without it, so nothing counts as

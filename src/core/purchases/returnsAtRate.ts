@@ -5,7 +5,7 @@ import type { PartyEntry } from '@/core/parties/partyEntry'
 import { purchasesBySupplier } from '@/core/parties/supplierLedger'
 import { byId, groupBy, NO_ROWS, pairedByLikeness, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
-import { unitsNowOn } from '@/core/stock/recounts'
+import { unitsNowOn, unitsTrulyOn } from '@/core/stock/recounts'
 import {
   isSameUnitCost,
   type MoneyAmount,
@@ -253,9 +253,11 @@ function linesAsCounted(
   item: PurchaseReturnItem,
   stockMoves: Known['stockMoves'],
 ): readonly BilledLine[] {
-  const lines = item.productId ? linesOn(bill, item.productId, stockMoves, sentBack.createdAt ?? '') : NO_ROWS
-  if (lines.length === 0) return NO_ROWS
-  const units = unitsNowOn(sentBack, item, stockMoves)
+  if (!item.productId) return NO_ROWS
+  const units = unitsTrulyOn(sentBack, item, stockMoves)
+  // Of boxes that turned out to hold more, only a whole one costs what it did. Loose pieces stay at what they were said to cost by then.
+  const isResized = units !== unitsNowOn(sentBack, item, stockMoves)
+  const lines = linesOn(bill, item.productId, stockMoves, isResized ? undefined : (sentBack.createdAt ?? ''))
   return lines.map((line) => ({ ...line, told: { ...line.told, unitCost: line.told.unitCost * units } }))
 }
 

@@ -379,14 +379,12 @@ export function linesWithTimes<Of extends CountedLine>(
 ): readonly Of[] {
   const { id: documentId, createdAt = '', items } = document
   const own = movesByDocument(moves).get(documentId)
-  // A bill that is put right to what its packs truly hold goes on speaking of the goods that came with it.
-  const isSale = items.some(({ costAtSale }) => costAtSale !== undefined)
+  // What is put right to what its packs truly hold goes on speaking of the same goods.
   const isRecounted = ({ productId = '', recipe }: Of) =>
     [productId, ...(recipe?.uses.map((use) => use.productId) ?? NO_ROWS)].some(
       (id) =>
-        [...recountsOf(id, moves), ...(isSale ? resizesOf(id, moves) : NO_ROWS)].some(
-          (anew) => writtenAt(anew) > createdAt,
-        ) || own?.some((move) => move.productId === id && move.unitUntil),
+        recountsOf(id, moves).some((anew) => writtenAt(anew) > createdAt) ||
+        own?.some((move) => move.productId === id && move.unitUntil),
     )
   const stoodAs = pairedByLikeness(lines.filter(isRecounted), items, (line, stood) =>
     isSameProduct(stood, line) && isAsTyped(line, stood) ? likeness(costOf(line), costOf(stood)) : undefined,

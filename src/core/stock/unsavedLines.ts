@@ -4,8 +4,9 @@ import type { Product } from '@/core/catalogue/product'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { IsoTime } from '@/core/values/days'
+import { sameUnit } from '@/core/values/units'
 import { recountsOf, unitsNow, unitsTrulyOn } from './recounts'
-import { type StockMove, writtenAt } from './stockMove'
+import { movesOfProduct, type StockMove, writtenAt } from './stockMove'
 
 type UnsavedLine = {
   readonly productId?: RecordId
@@ -26,6 +27,11 @@ export function unitsOnUnsaved(
   // What they are sold in today is right. Another pack may have had its name when that was corrected.
   const sold = [...(product.packs ?? NO_ROWS), ...packsByCode(product)]
   if (packOfCode(sold, { unit: pack.unit, per: pack.per * units })) return units
+  // Nobody is asked about a pack of which none ever came or went: it holds what its product says.
+  const now = packOfCode(product.packs, { unit: pack.unit })
+  const isOfThese = (move: StockMove) => move.pack && sameUnit(move.pack.unit, pack.unit)
+  const isUnused = moves && product.stock <= 0 && !movesOfProduct(productId, moves).some(isOfThese)
+  if (now && isUnused) return now.per / pack.per
   const chosen = recountsOf(productId, moves).findLast(({ recount }) => recount.at <= unitSince)
   const paper = { id: '', createdAt: chosen && writtenAt(chosen) }
   return unitsTrulyOn(paper, { productId, qty: pack.per, packUnit: pack.unit, packQty: 1 }, moves)

@@ -72,6 +72,20 @@ beforeEach(async () => {
   })
 })
 
+it('brings whole boxes with the first bill, though they turn out to hold more while it is open', async () => {
+  const cups = aProduct({ name: 'أكواب', stock: 0, costPrice: 0, packs: [{ unit: 'علبة', per: 12 }] })
+  await openTestBusiness({ settings: { modules: ['packs'] }, catalog: [cups] })
+  await renderAsync(<NewPurchase />)
+  await choose('أكواب')
+  for (const name of [/^وحدة الشراء/, /^علبة/])
+    await fireEventAsync.press(await screen.findByRole('button', { name }))
+  await fireEventAsync.changeText(screen.getByLabelText('الكمية، أكواب'), '2')
+  await fireEventAsync.changeText(screen.getByLabelText('سعر الشراء، أكواب'), '48')
+  await act(async () => void (await saveProduct({ ...cups, packs: [{ unit: 'علبة', per: 24 }] })))
+  await savePromising(undefined)
+  expect(storedRow('catalog', cups.id)).toMatchObject({ stock: 48, costPrice: 2_000 })
+})
+
 it('offers to open anew what another phone has changed meanwhile', async () => {
   await renderAsync(<NewPurchase id={bill.id} />)
   const save = await screen.findByRole('button', { name: 'حفظ' })

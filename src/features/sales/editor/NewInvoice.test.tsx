@@ -349,11 +349,12 @@ describe('of 48 cans that stand on a form', () => {
 
 it.each([
   { what: 'turn out to hold more, and more again', sizes: [24, 30], sold: { qty: 60, packQty: 2 } },
+  { what: 'turn out to hold more before any has come', stock: 0, sizes: [24], sold: { qty: 48, packQty: 2 } },
   { what: 'are counted themselves', unitsInOne: 1 / 20, sold: { qty: 2 } },
 ])('sells two boxes of a quote as two where these $what while the form is open', async (change) => {
-  const { sizes = [], unitsInOne, sold } = change
+  const { stock = 200, sizes = [], unitsInOne, sold } = change
   const box = { unit: 'علبة', per: 20 }
-  const product = aProduct({ unit: 'حبة', stock: 200, costPrice: 2_400, packs: [box] })
+  const product = aProduct({ unit: 'حبة', stock, costPrice: 2_400, packs: [box] })
   const line = anInvoiceLine({
     productId: product.id,
     qty: 40,
@@ -368,7 +369,8 @@ it.each([
   const { id, name } = product
   for (const per of sizes) {
     const packs = [{ unit: 'علبة', per }]
-    const growth = per * 10 - (storedRow('catalog', id)?.stock ?? 0)
+    // Nothing is asked where nothing is there.
+    const growth = stock ? per * 10 - (storedRow('catalog', id)?.stock ?? 0) : undefined
     await act(async () => void (await saveProduct({ id, name, packs }, undefined, { growth })))
   }
   if (unitsInOne)

@@ -1,4 +1,5 @@
 import { laterMoment, saveProduct } from '@/books/catalogue/saveProduct'
+import { savePurchase } from '@/books/purchases/savePurchase'
 import { payCustomerAccount } from '@/books/sales/collect'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
@@ -17,7 +18,8 @@ import { paymentsByInvoice, sumPayments } from '@/core/sales/payment'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { computeTotals } from '@/core/sales/totals'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { aForm, anEditLine } from '@/features/sales/editor/testing/fixtures'
 import { nextTask } from '@/platform/device/nextTask'
@@ -255,12 +257,15 @@ it('leaves boxes at their cost where an older sale is put right to what they tru
   await saveInvoice(anInvoiceInput({ id: 'sale', customerId: undefined, customerName: '', items }))
   await laterMoment()
   const pack = { ...box, per: 24 }
-  await saveProduct({ id: 'product', name: 'أكواب', packs: [pack] }, undefined, { growth: 16 })
+  const told = { growth: 16, countedAs: 'علبة' }
+  await saveProduct({ id: 'product', name: 'أكواب', packs: [pack] }, undefined, told)
+  const dearer = aPurchaseItem({ ...packLine(pack, 4, 0), unitCost: 4_000, landedUnitCost: 4_000 })
+  await savePurchase(aPurchase({ date: isoDay(), items: [dearer], createdAt: undefined }))
   const product = storedRow('catalog', 'product') ?? cups
   const opened = formOf(storedRow('invoices', 'sale') ?? anInvoice(), 0, DEFAULT_SETTINGS)
   const terms = { decimals: 3, listPrice: () => 72_000 }
   await save({ ...opened, lines: opened.lines.map((line) => soldIn(line, { product, pack }, terms)) })
-  expect(storedRow('catalog', 'product')).toMatchObject({ stock: 96, costPrice: 2_000 })
+  expect(storedRow('catalog', 'product')).toMatchObject({ stock: 192, costPrice: 3_000 })
   expect(storedRow('invoices', 'sale')).toMatchObject({
     total: 360_000,
     items: [{ qty: 144, costAtSale: 2_000 }],
