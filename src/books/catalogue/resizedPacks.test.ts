@@ -9,6 +9,7 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
 import { liveBatchesNow, saveBatch } from '@/books/stock/batches'
+import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { writeOffStock } from '@/books/stock/writeOffs'
 import { exchangeAtTill } from '@/books/till/exchangeAtTill'
@@ -513,6 +514,35 @@ it.each([
     expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe(BOX_COST)
   },
 )
+
+it.each([
+  { what: 'hold more', was: 12, per: 24, boxes: 4, sold: { qty: 10 }, left: 182, cost: 2_000 },
+  {
+    what: 'hold fewer, and too many were',
+    was: 24,
+    per: 12,
+    boxes: 2,
+    sold: inBoxes(2, 24),
+    left: 24,
+    cost: 4_000,
+  },
+])('lets what was sold before a merge follow the cost of boxes that turn out to $what', async (row) => {
+  const { was, per, boxes, sold, left, cost } = row
+  await open(was)
+  // Of two boxes of 12, the books take 48.
+  await bill('a', boxes, 12)
+  await bill('b', boxes, 12, 'other')
+  await sell(sold)
+  await mergeProducts('product', 'other')
+  await laterMoment()
+  await resize(per, left)
+  await putLateSoldCosts()
+  expect(productNow()?.costPrice).toBeCloseTo(cost, 2)
+  const bought = 2 * boxes * BOX_COST
+  expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe(left * cost)
+  expect(balancesOf(journalOfLedger(getData())).get('cogs')).toBe(bought - left * cost)
+  await expectStockToHold()
+})
 
 it('leaves a shelf as it is when only the note changes on a bill from before its moves knew their pack', async () => {
   const [createdAt, date] = [isoTime(Date.now() - DAY_MS), isoDay(Date.now() - DAY_MS)]

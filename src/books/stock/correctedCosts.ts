@@ -16,11 +16,12 @@ import { countsAnew, isToldCost, type StockMove, takerOf } from '@/core/stock/st
 import { type CostAnchor, costsAlong, goesWith } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
 import { storedRow } from '@/store/state/snapshot'
-import { costAt } from './costAt'
+import { costAt, shelvesApart } from './costAt'
 import { followedMoves, followedProduct, movesAfter, salesBehind, takenByMove } from './deletedGoods'
 import { type CostChange, goodsFollowing, packSold } from './followingGoods'
 import { runsFollowing, uncountedCost } from './followingRuns'
 import { withHandCosts } from './handCosts'
+import { poolsFollowing } from './pooledCosts'
 import type { StockChange } from './postMoves'
 import { withRests } from './recounts'
 import { withToldCosts } from './toldCosts'
@@ -89,6 +90,7 @@ export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = N
     const next = [
       ...(mayGoodsFollow ? goodsFollowing(changes, change) : NO_ROWS),
       ...runsFollowing(changes, change.written),
+      ...poolsFollowing(changes),
     ].filter(({ move }) => !goneIds.has(move.id))
     const moves = next.map(({ move, to }) => ({ ...move, unitCost: to }))
     news = [...atOtherCosts(moves, following), ...atOtherCosts(following, moves)]
@@ -142,11 +144,15 @@ function correctionOf(
   const anchorAfter = isBegunAnew ? anchorOf(begunAnew, before) : undefined
   const planned = withHandCosts(product, after, [...changed, ...ofRuns], { anchorAfter, document })
   const isGone = removed.some(isOwn) && !written.some((move) => isOwn(move) && !move.restOf)
-  const isWhole = isBegunAnew || awaitedByTaker.size > 0
+  // What packs hold changes all that ever went, also from shelves that have become one since.
+  const isOfPacks = changed.some(({ packsNow }) => packsNow)
+  const isWhole = isBegunAnew || awaitedByTaker.size > 0 || isOfPacks
+  const shelvesOf = (shelf: CostAnchor, moves: readonly StockMove[]) =>
+    isOfPacks ? shelvesApart(shelf, moves) : [{ shelf, moves }]
   const reach = isWhole
     ? {
-        before: [{ shelf: anchor, moves: before }],
-        after: [{ shelf: anchorAfter ?? anchor, moves: planned }],
+        before: shelvesOf(anchor, before),
+        after: shelvesOf(anchorAfter ?? anchor, planned),
         costs: NO_ROWS,
       }
     : reachOf(anchor, before, planned)
@@ -156,8 +162,8 @@ function correctionOf(
     salesBehind(document),
     product.costPrice,
   )
-  // The shelf that a merge found takes in all of a change from before it.
-  const isSince = sinceMerges(before)
+  // The shelf that a merge found takes in all of any other change from before it.
+  const isSince = isOfPacks ? ({ mergeId }: StockMove) => !mergeId : sinceMerges(before)
   // Where a line has left a sale, the others have moved up, and another move has its id. Their place tells them.
   function idAfter({ id, invoiceId, createdAt, pack }: StockMove): RecordId {
     if (!document || document.id !== invoiceId) return id
@@ -165,7 +171,7 @@ function correctionOf(
     return (added.find((move) => move.pack?.unit === pack?.unit) ?? added[0])?.id ?? ''
   }
   const gone: StockMove[] = []
-  const reached = reach.before.flatMap(({ moves }) => moves)
+  const reached = isWhole ? before : reach.before.flatMap(({ moves }) => moves)
   const changes = reached.flatMap((move): CostChange[] => {
     const { id, invoiceId, productionId, qty } = move
     const now = idAfter(move)

@@ -6,23 +6,32 @@ import { knowsDocuments } from '@/books/frame/arrival'
 import { together } from '@/books/frame/together'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { hadNotArrived, isCount } from '@/core/stock/lateMoves'
-import { packsCorrected } from '@/core/stock/packsCorrected'
+import { correctedIn, hadNotArrived, isCount } from '@/core/stock/lateMoves'
 import {
   asFound,
   type Change,
   countNow,
+  gainsOf,
   type LateGoods,
   lastResizes,
   lateGoods,
   type RecountedTwice,
   recountedTwice,
+  staysAsTold,
   unitsNow,
 } from '@/core/stock/recounts'
-import { movesOfProduct, SETTLED, type StockMove } from '@/core/stock/stockMove'
+import {
+  type CountMoment,
+  countsAnew,
+  movesOfProduct,
+  SETTLED,
+  type StockMove,
+  writtenAt,
+} from '@/core/stock/stockMove'
 import { inTrueSizes } from '@/core/stock/trueSizes'
+import type { IsoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
-import { exactQty, roundQty } from '@/core/values/units'
+import { exactQty, type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchOnlyWith } from '@/store/writes/batch'
@@ -59,14 +68,23 @@ async function settleFound(whole: StockMove): Promise<void> {
     hadNotArrived(move.shelfCount, whole) &&
     !move.id.endsWith(SETTLED)
   if (!own.some(isUnheard)) return
-  const others = own.filter((move) => move !== whole)
-  const { looks } = packsCorrected(whole, 0, others, { isFixed: (look) => !isUnheard(look) })
-  // Who had counted packs has found about as many as there were said to be.
-  const found = looks.filter(({ was, now }) => Math.abs(now.qty) < Math.abs(was.qty))
-  if (found.length === 0) return
-  const removed = found.map(({ was }) => was)
-  const written = found.map(({ now }) => ({ ...now, id: `${now.id}${SETTLED}` }))
-  await together((writes) => postLate(writes, NO_CHANGE, { removed, written }))
+  const gainBy = (at: IsoTime) =>
+    sumOf(own, (move) => {
+      if (countsAnew(move) || staysAsTold(move) || writtenAt(move) > at) return 0
+      return gainsOf(move, own).find((gain) => gain.whole === whole)?.beyond ?? 0
+    })
+  /** By how much each count has to correct less, together with those before it. */
+  const less = new Map<CountMoment, Quantity>()
+  let lessBefore = 0
+  for (const { count, qty } of correctedIn(own)) {
+    const found = qty + lessBefore
+    const gain = isUnheard(count) ? gainBy(count.shelfCount.at) : 0
+    // Who had counted packs has found about as many as there were said to be.
+    lessBefore = Math.abs(found - gain) < Math.abs(found) ? gain : 0
+    less.set(count.shelfCount, lessBefore)
+  }
+  const found = asFound(own, (moment) => -(less.get(moment) ?? 0))
+  if (found.removed.length > 0) await together((writes) => postLate(writes, NO_CHANGE, found))
 }
 
 /**

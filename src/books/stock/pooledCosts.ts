@@ -3,7 +3,7 @@
  * the time before changes that worth by as much, and nobody has to know any more whose goods they were.
  */
 import type { Product } from '@/core/catalogue/product'
-import { NO_ROWS } from '@/core/records/lists'
+import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { soldAlone } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -20,6 +20,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { costWhenTaken } from './costAt'
 import { documentOf, followedMoves, followedProduct } from './deletedGoods'
+import type { CostChange } from './followingGoods'
 import { movesByRun } from './followingRuns'
 import { hasLearntCost } from './unseenGoods'
 
@@ -120,6 +121,21 @@ function poolsOf(productId: RecordId): readonly Pool[] {
   })
 }
 
+/** What changes with goods that had gone before a merge: what that has left is worth as much more as these cost less. */
+export function poolsFollowing(changes: readonly CostChange[]): CostChange[] {
+  const merges = mergesByProduct(getData().stockMoves)
+  return [...groupBy(changes, ({ move }) => move.productId)].flatMap(([productId, ofProduct]) =>
+    (merges.get(productId) ?? NO_ROWS).flatMap((back) => {
+      const { unitCost: from = 0, qty } = back
+      const inLine = orderAmong(followedMoves(productId))
+      const gone = ofProduct.filter(({ move }) => inLine(move, back) < 0 && hadPartIn(back, move))
+      const gained = sumOf(gone, (change) => change.move.qty * (change.to - change.from))
+      const to = qty > 0 ? roundUnitCost(from + gained / qty, qty) : from
+      return from === 0 || from === to || to < 0 ? NO_ROWS : { move: back, from, to }
+    }),
+  )
+}
+
 /**
  * Notes what its merges have left beyond what the papers of these goods tell. What a paper is worth may depend on which products are
  * one, as where goods were made of others or sent back with them: so each further merge, and each that is taken back, notes it anew.
@@ -159,7 +175,8 @@ export function pooledUnseen(productId: RecordId): readonly Pick<StockMove, 'id'
     if (!leftUntold) return NO_ROWS
     const held = heldIn(pool)
     const worth = leftUntold.worth + pool.told.worth() - (pool.out.costSinceClosing ?? 0)
-    const cost = held === 0 ? unitCost : Math.max(0, roundUnitCost(worth / held, held))
+    // Nothing costs less than nothing.
+    const cost = held === 0 || worth / held < 0 ? unitCost : roundUnitCost(worth / held, held)
     if (qty === held && isSameUnitCost(unitCost, cost)) return NO_ROWS
     return [
       { id: pool.out.id, qty: 0 - held },

@@ -485,9 +485,16 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     expect(stockShown(await shop.sync()).rice).toBe(24)
   })
 
-  it.each<{ does: string; act: (phone: Phone) => Promise<unknown>; left: number }>([
+  const boxesSold = (id: string, boxes: number) => {
+    const line = anInvoiceLine({ productId: 'rice', qty: boxes * 2, packUnit: 'علبة', packQty: boxes })
+    return anInvoiceInput({ id, date: isoDay(), items: [line] })
+  }
+
+  it.each<{ does: string; counted?: number; act: (phone: Phone) => Promise<unknown>; left: number }>([
     { does: 'deletes their sale', act: (phone) => phone.deleteInvoice('sale'), left: OPENING_STOCK },
+    { does: 'sells two', act: (phone) => phone.saveInvoice(boxesSold('late', 2)), left: OPENING_STOCK - 15 },
     { does: 'counts their pieces', act: (phone) => count(phone, 10), left: 10 },
+    { does: 'counts their pieces once more', counted: 11, act: (phone) => count(phone, 10), left: 10 },
   ])(
     'has as many pieces on the shelf as there are where one who has not heard what boxes hold $does',
     async (row) => {
@@ -495,15 +502,17 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       await shop.startOver()
       const boxesOf = (per: number) => ({ id: 'rice', name: 'أرز', packs: [{ unit: 'علبة', per }] })
       await owner.saveProduct(boxesOf(2))
-      const line = anInvoiceLine({ productId: 'rice', qty: 6, packUnit: 'علبة', packQty: 3 })
-      await owner.saveInvoice(anInvoiceInput({ id: 'sale', date: isoDay(), items: [line] }))
+      await owner.saveInvoice(boxesSold('sale', 3))
+      if (row.counted) await count(owner, row.counted)
       await shop.sync()
       await manager.goOffline()
-      await owner.saveProduct(boxesOf(3), undefined, { growth: -3 })
+      await owner.saveProduct(boxesOf(3), undefined, { growth: row.counted ? 0 : -3 })
       await row.act(manager)
       await shop.sync()
       // Both notice.
       await Promise.all([owner.settleCounts(), manager.settleCounts()])
+      await shop.sync()
+      await owner.putLateSoldCosts()
       const books = await shop.sync()
       expect(stockShown(books).rice).toBe(row.left)
       expect(stockDrift(books)).toEqual([])

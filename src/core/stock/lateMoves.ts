@@ -19,7 +19,7 @@ export type CountMove = StockMove & { readonly shelfCount: ShelfCount }
 /** A count does not name the devices that had been silent for longer, or it would name every phone there ever was. */
 const SILENT_FOR_MS = 60 * DAY_MS
 
-const silentSince = (at: IsoTime) => isoTime(Date.parse(at) - SILENT_FOR_MS)
+export const silentSince = (at: IsoTime) => isoTime(Date.parse(at) - SILENT_FOR_MS)
 
 const latestByDevice = perList((moves: readonly StockMove[]) => {
   const latest = new Map<string, IsoTime>()

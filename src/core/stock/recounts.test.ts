@@ -1,21 +1,22 @@
 import { aStockMove } from '@/core/stock/testing/fixtures'
 import { movesNow, unitsTrulyOn } from './recounts'
 
-it.each([
-  { when: 'had arrived when its size was put right', device: 'till', units: 1.2 },
-  { when: 'arrived from another phone after that', device: 'another', units: 1 },
-])('takes a box of 20 for 24 on a bill that $when', ({ device, units }) => {
-  const bill = { id: 'bill', createdAt: '2024-05-07T10:00:00.000Z' }
-  const line = { productId: 'product', qty: 40, packUnit: 'علبة', packQty: 2 }
+const LONG_AFTER = '2024-09-01T10:00:00.000Z'
+
+it.each<{ bill: string; createdAt?: string; device?: string; offline?: true; units: number }>([
+  { bill: 'from before that', createdAt: '2024-05-07T10:00:00.000Z', units: 1.2 },
+  { bill: 'that another phone typed without a line', device: 'van', offline: true, units: 1.2 },
+  { bill: 'of such boxes that the same phone typed', units: 1 },
+  { bill: 'of such boxes from long after', createdAt: LONG_AFTER, device: 'van', offline: true, units: 1 },
+])('takes a box of 20 that turned out to hold 24 for what it is on a bill $bill', (row) => {
+  const { units, createdAt = '2024-05-07T12:00:00.000Z', device = 'till', offline } = row
+  const bill = { id: 'bill', createdAt }
+  const bought = aStockMove({ ...bill, id: 'bought', purchaseId: 'bill', device, offline })
+  const packsNow = [{ unit: 'علبة', per: 24, was: 20 }]
   const at = '2024-05-07T11:00:00.000Z'
-  const bought = aStockMove({ ...bill, id: 'bought', purchaseId: 'bill', device })
-  const resize = {
-    countedAnew: true,
-    packsNow: [{ unit: 'علبة', per: 24 }],
-    arrivedThen: { at, seen: { till: at } },
-  } as const
-  const moves = [bought, aStockMove({ ...resize, id: 'resize', createdAt: at })]
-  expect(unitsTrulyOn(bill, line, moves)).toBeCloseTo(units)
+  const resize = aStockMove({ id: 'resize', countedAnew: true, packsNow, createdAt: at, device: 'till' })
+  const line = { productId: 'product', qty: 40, packUnit: 'علبة', packQty: 2 }
+  expect(unitsTrulyOn(bill, line, [bought, resize])).toBeCloseTo(units)
 })
 
 it('tells cartons that were sold while they were the unit as packs of the cans that are counted since', () => {

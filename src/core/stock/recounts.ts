@@ -9,7 +9,7 @@ import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record
 import { type IsoTime, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { exactQty, type Quantity, roundQty } from '@/core/values/units'
-import { type CountMove, changedBy, hadNotArrived, isUnseen } from './lateMoves'
+import { type CountMove, changedBy, hadNotArrived, isUnseen, silentSince } from './lateMoves'
 import type { MergedLine } from './merge/mergedLine'
 import {
   type CountMoment,
@@ -179,6 +179,12 @@ function recountsSince(told: Goods, moves: Rows<StockMove>): readonly RecountMov
   )
 }
 
+/** Whether a later paper that still says the old size may come from a phone which did not know better, for want of a line. */
+function hadNotHeard(goods: Goods, resize: StockMove): boolean {
+  const { device = resize.device, offline = resize.offline } = goods
+  return device !== resize.device && offline === true && writtenAt(resize) > silentSince(writtenAt(goods))
+}
+
 /** Those by which the pack of these goods turned out to hold more, or fewer. One of the same name in another size is another pack. */
 function resizesSince(goods: Goods, moves: Rows<StockMove>): readonly StockMove[] {
   const { pack, unitsBack = 1 } = goods
@@ -187,8 +193,8 @@ function resizesSince(goods: Goods, moves: Rows<StockMove>): readonly StockMove[
   let size = pack.per * unitsBack * unitsNow(goods, moves)
   return resizes.filter((move) => {
     const resized = packOfCode(move.packsNow, { unit: pack.unit })
-    const isSince = wasOnShelf(goods, move) && writtenAt(move) > writtenAt(goods)
-    if (!resized || !isSince || (move.arrivedThen && hadNotArrived(move.arrivedThen, goods))) return false
+    if (!resized || !wasOnShelf(goods, move)) return false
+    if (writtenAt(move) <= writtenAt(goods) && !(resized.was && hadNotHeard(goods, move))) return false
     const units = unitsNow(move, moves)
     if (resized.was && !isSameSize(resized.was, size / units)) return false
     size = resized.per * units
@@ -252,8 +258,8 @@ export function unitsTrulyOn(paper: Paper, line: CountedLine, moves: Rows<StockM
   const { productId = '', mergedFrom, addedAt: createdAt = paper.createdAt } = line
   if (resizesOf(productId, moves).length === 0) return unitsNowOn(paper, line, moves)
   const own = movesByDocument(moves).get(paper.id)
-  const device = own?.find((move) => move.productId === productId)?.device
-  const goods = { productId, mergedFrom, createdAt, pack: packOfLine(line), device }
+  const { device, offline } = own?.find((move) => move.productId === productId) ?? {}
+  const goods = { productId, mergedFrom, createdAt, pack: packOfLine(line), device, offline }
   return unitsResized(goods, moves, by) ?? unitsNowOn(paper, line, moves)
 }
 

@@ -62,7 +62,9 @@ export const inTrueSizes = perList((moves: readonly StockMove[]): readonly Sized
     })
     const { unitCost } = move
     const qty = move.qty + (unitCost === undefined ? -gain : gain)
-    return { ...move, qty, unitCost: unitCost && qty && (unitCost * move.qty) / qty }
+    // Where the books had said that none were left, or that some were missing, nothing tells another cost.
+    const times = move.qty * qty > 0 ? move.qty / qty : 1
+    return { ...move, qty, unitCost: unitCost && unitCost * times }
   }
   return sized.map((move) => {
     if (move.mergeId) return asMerged(move)
