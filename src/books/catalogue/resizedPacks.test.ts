@@ -26,6 +26,7 @@ import { latestMoves } from '@/core/reports/productFile'
 import { stockValue } from '@/core/reports/stockFigures'
 import { allocateReturn } from '@/core/sales/returns'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import type { LiveBatch } from '@/core/stock/batches'
 import { moveIdAt } from '@/core/stock/stockMove'
 import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART } from '@/core/till/cart'
@@ -88,6 +89,20 @@ const takeBack = (qty: number, ofLater = 0) =>
       ],
     },
   )
+
+async function sendBack(goods: { readonly qty: number }): Promise<void> {
+  await seed({ suppliers: [aSupplier({ id: 'supplier' })] })
+  const cost = { unitCost: BOX_COST / 20, landedUnitCost: BOX_COST / 20 }
+  const items = [aPurchaseItem({ productId: 'product', ...goods, ...cost })]
+  await savePurchaseReturn({ id: 'back', date: isoDay(), supplierId: 'supplier', items })
+  await laterMoment()
+}
+
+/** All of the product, or of one batch. */
+async function throwAway({ batch, left: qty }: Partial<LiveBatch> = { left: productNow()?.stock }) {
+  await writeOffStock({ productId: 'product', qty: qty ?? 0, batchId: batch?.id, kind: 'damaged' })
+  await laterMoment()
+}
 
 const open = (per: number, stock = 0) =>
   openTestBusiness({
@@ -282,6 +297,7 @@ it.each([
 
 it.each([
   { what: 'the shelf had been counted', boxes: 10, was: 24, per: 12, qty: 29, counted: 101, left: 101 },
+  { what: 'more had been found', boxes: 10, was: 20, per: 24, qty: 25, counted: 211, left: 211 },
   { what: 'some were missing', boxes: 2, was: 12, per: 30, qty: 27, left: 15 },
   { what: 'as many as were there had been sold', boxes: 2, was: 12, per: 30, qty: 24, left: 18 },
 ])('lets a box cost what it did where $what, and takes it back whole', async (row) => {
@@ -346,6 +362,33 @@ it.each([
     left: 5,
     lost: -3,
   },
+  {
+    what: 'were sent back as so many pieces',
+    before: () => bill('a', 5, 20).then(() => sendBack({ qty: 40 })),
+    left: 3,
+    lost: 0,
+  },
+  {
+    what: 'were thrown away to the last piece, after five had been sold',
+    async before() {
+      await boughtAndSold({ qty: 5 })
+      await throwAway()
+      await bill('b', 2, 20)
+    },
+    left: 2,
+    lost: 5 - 5 / 24,
+  },
+  {
+    what: 'were thrown away with all of their expiry day',
+    async before() {
+      const [may, june] = [90, 120].map((days) => addDays(isoDay(), days))
+      await bill('a', 3, 20, 'product', may)
+      await bill('b', 2, 20, 'product', june)
+      await throwAway(liveBatchesNow('product')[0])
+    },
+    left: 2,
+    lost: 3,
+  },
 ])(
   'leaves boxes at their cost, sold, lost or found, that $what',
   async ({ first = 0, before, left, lost }) => {
@@ -360,6 +403,7 @@ it.each([
     const balances = balancesOf(journalOfLedger(getData()))
     expect(balances.get('inventory')).toBe(left * BOX_COST)
     expect(balances.get('inventoryLoss') ?? 0).toBe(lost * BOX_COST)
+    expect(liveBatchesNow('product').filter((batch) => batch.left !== left * 24)).toEqual([])
     await expectStockToHold()
   },
 )
@@ -396,6 +440,22 @@ it.each([
   await packsAre([{ unit: 'علبة', per: 12 }], { growth: -36, countedAs: 'علبة' })
   expect(productNow()).toMatchObject({ stock: left, costPrice: 4_000 })
   expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe(left * 4_000)
+  await expectStockToHold()
+})
+
+it.each([
+  { how: 'counted', look: () => saveCount([{ productId: 'product', counted: 19 }]) },
+  { how: 'typed', look: () => saveProduct({ id: 'product', name: 'أكواب', stock: 19 }) },
+])('loses one box where 19 of 20 were $how while they were the unit itself', async ({ look }) => {
+  await openTestBusiness({ catalog: [aProduct({ unit: 'علبة', stock: 0, costPrice: 0 })] })
+  await bill('a', 20, AS_UNIT)
+  await look()
+  await laterMoment()
+  await saveProduct({ id: 'product', name: 'أكواب', unit: 'حبة' }, undefined, { unitsInOne: 20 })
+  await laterMoment()
+  await packsAre([{ unit: 'علبة', per: 24 }], { growth: 19 * 4, countedAs: 'علبة' })
+  expect(productNow()).toMatchObject({ stock: 19 * 24, costPrice: BOX_COST / 24 })
+  expect(balancesOf(journalOfLedger(getData())).get('inventoryLoss')).toBe(BOX_COST)
   await expectStockToHold()
 })
 
@@ -501,12 +561,8 @@ it.each([
   'takes a box that was sent back for what it cost, though it turned out to hold more and its bill is $what',
   async ({ correct }) => {
     await open(20)
-    await seed({ suppliers: [aSupplier({ id: 'supplier' })] })
     await bill('a', 2, 20)
-    const cost = { unitCost: BOX_COST / 20, landedUnitCost: BOX_COST / 20 }
-    const items = [aPurchaseItem({ productId: 'product', ...inBoxes(1, 20), ...cost })]
-    await savePurchaseReturn({ id: 'back', date: isoDay(), supplierId: 'supplier', items })
-    await laterMoment()
+    await sendBack(inBoxes(1, 20))
     await resize(24, 24)
     await correct()
     expect(storedRow('purchaseReturns', 'back')?.total).toBe(BOX_COST)
@@ -542,6 +598,18 @@ it.each([
   expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe(left * cost)
   expect(balancesOf(journalOfLedger(getData())).get('cogs')).toBe(bought - left * cost)
   await expectStockToHold()
+})
+
+it('leaves boxes at the price of their bill once that is put right, though some had gone back as pieces', async () => {
+  await open(20)
+  await bill('a', 5, 20)
+  await sendBack({ qty: 40 })
+  await packsAre([{ unit: 'علبة', per: 24 }], { growth: 12, countedAs: 'علبة' })
+  const cost = { unitCost: 4_800, landedUnitCost: 4_800 }
+  const items = [aPurchaseItem({ productId: 'product', ...inBoxes(5, 20), ...cost })]
+  await savePurchase(aPurchase({ id: 'a', date: isoDay(), items, goodsTotal: 480_000, total: 480_000 }))
+  expect(productNow()).toMatchObject({ stock: 72, costPrice: 4_000 })
+  expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe(288_000)
 })
 
 it('leaves a shelf as it is when only the note changes on a bill from before its moves knew their pack', async () => {

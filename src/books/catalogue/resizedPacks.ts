@@ -11,13 +11,15 @@ import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { batchesByProduct, type StockBatch } from '@/core/stock/batches'
 import { growthOfBatches, type PacksTold } from '@/core/stock/batchesResized'
+import { emptying } from '@/core/stock/emptied'
 import { arrivedBy } from '@/core/stock/lateMoves'
-import { packsCorrected } from '@/core/stock/packsCorrected'
+import { type Corrected, packsCorrected } from '@/core/stock/packsCorrected'
 import { codesNow, packsNowOf, timesAsDear } from '@/core/stock/packsNow'
 import { productMovesNow } from '@/core/stock/recounts'
 import { movesOfProduct } from '@/core/stock/stockMove'
 import { inTrueSizes } from '@/core/stock/trueSizes'
 import { isoDay } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty, type UnitName } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
@@ -42,23 +44,13 @@ export function resizePacks(
   { growth, countedAs, note }: Told,
 ): void {
   const { id: productId, mergedIds, unit } = stored
-  const { stockMoves } = getData()
+  const { stockMoves, settings } = getData()
   const packs = cleanPacks(typed, unit)
   const moved = productMovesNow(productId, stockMoves)
   const packsNow = packsNowOf(stored, { packs }, moved)
   const edited = { ...stored, packs, packCodes: codesNow(stored.packCodes, packsNow) }
   batchMerge(writes, 'catalog', productId, { packs, packCodes: edited.packCodes })
   putEditedPacks(writes, stored, edited, packsNow)
-  if (growth !== 0) {
-    const stock = exactStockOf(stored)
-    const told = { packsNow, moves: inTrueSizes(moved) }
-    for (const batch of batchesGrown(
-      { ...stored, stock },
-      { ...edited, stock: roundQty(stock + growth) },
-      told,
-    ))
-      batchPut(writes, 'batches', batch)
-  }
   if (!stored.trackStock) {
     if (growth !== 0) batchMerge(writes, 'catalog', productId, { stock: addToStock(growth) })
     return
@@ -81,27 +73,38 @@ export function resizePacks(
     arrivedThen: arrivedBy(serverTime(), stockMoves),
   })
   const own = movesOfProduct(productId, stockMoves)
+  const stock = exactStockOf(stored)
+  const closedThrough = settings?.booksClosedThrough
+  const told = { packsNow, moves: inTrueSizes(moved), closedThrough }
   const { per = 1, was = per } = (countedAs && packOfCode(packsNow, { unit: countedAs })) || {}
   const { move, looks } = packsCorrected(whole, growth, own, {
     isFixed: ({ date }) => isInClosedPeriod(date),
-    asPacks: per === was ? undefined : { stock: exactStockOf(stored), times: per / was },
+    emptied: new Set(emptying(stock, told.moves, closedThrough).map(({ id }) => id)),
+    asPacks: per === was ? undefined : { stock, times: per / was },
   })
+  const after = { ...edited, stock: roundQty(stock + growth) }
+  for (const batch of batchesGrown({ ...stored, stock }, after, told, looks))
+    batchPut(writes, 'batches', batch)
   const removed = looks.map(({ was }) => was)
-  postAmongOthers(writes, { removed, written: [move, ...looks.map(({ now }) => now)], edited })
+  const written = [move, ...looks.map(({ now }) => now)]
+  postAmongOthers(writes, { removed, written, edited, isLate: true })
 }
 
-function batchesGrown(before: Product, after: Product, told: PacksTold): readonly StockBatch[] {
+function batchesGrown(
+  before: Product,
+  after: Product,
+  told: PacksTold,
+  looks: Corrected['looks'],
+): readonly StockBatch[] {
   const own = batchesByProduct(getData().batches).get(before.id) ?? NO_ROWS
   const held = new Map(liveBatchesNow(before.id).map(({ batch, left }) => [batch.id, left]))
-  const growth = growthOfBatches(
-    own.map((batch) => ({ batch, left: held.get(batch.id) ?? 0 })),
-    before,
-    after,
-    told,
-  )
+  const batches = own.map((batch) => ({ batch, left: held.get(batch.id) ?? 0 }))
+  const growth = before.stock === after.stock ? undefined : growthOfBatches(batches, before, after, told)
   return own.flatMap((batch): StockBatch | readonly StockBatch[] => {
     const { id, opening = 0, told: counted, unitCost } = batch
-    const more = growth.get(id) ?? 0
+    // What was thrown away beyond what had been said was in it, too.
+    const gone = sumOf(looks, ({ was, now }) => (was.batchId === id ? was.qty - now.qty : 0))
+    const more = roundQty((growth?.get(id) ?? 0) + gone)
     if (more === 0) return NO_ROWS
     const ofBatch = told.moves.filter((move) => move.batchId === id)
     return {

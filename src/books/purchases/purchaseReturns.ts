@@ -173,17 +173,20 @@ export async function returnsFollowing(
   const changed = returnsToldAnew(change, decimals)
   if (changed.length === 0) return { removed: NO_ROWS, written: NO_ROWS, write() {} }
   // Also where this phone changes only their supplier: another may have corrected their price meanwhile.
-  const costs = new Map(
+  const items = new Map(
     changed.flatMap(({ id, items }) =>
-      items.flatMap(({ unitCost }, at) =>
-        ['', SETTLED].map((mark) => [`${moveIdAt(id, at)}${mark}`, unitCost] as const),
-      ),
+      items.flatMap((item, at) => ['', SETTLED].map((mark) => [`${moveIdAt(id, at)}${mark}`, item] as const)),
     ),
   )
-  const removed = recordsWith([...costs.keys()], getData().stockMoves)
+  // Their packs may have turned out to hold more pieces than were typed.
+  const costOf = ({ id, qty }: StockMove) => {
+    const item = items.get(id)
+    return item && item.unitCost * (item.qty / -qty)
+  }
+  const removed = recordsWith([...items.keys()], getData().stockMoves)
   return {
     removed,
-    written: removed.map((move) => withoutAbsent({ ...move, unitCost: costs.get(move.id) })),
+    written: removed.map((move) => withoutAbsent({ ...move, unitCost: costOf(move) })),
     write(writes) {
       for (const { entry, ...sentBack } of changed) {
         const { id, supplierId, supplierName, items, total, entryId } = sentBack

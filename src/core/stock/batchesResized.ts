@@ -1,9 +1,11 @@
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
+import type { IsoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { LiveBatch } from './batches'
+import { sinceEmptied } from './emptied'
 import { growthOf } from './packsNow'
 import type { ResizedPack, StockMove } from './stockMove'
 
@@ -13,6 +15,7 @@ export type PacksTold = {
   readonly packsNow: readonly ResizedPack[]
   /** All of the product's, in its unit of today. */
   readonly moves: readonly StockMove[]
+  readonly closedThrough?: IsoDay
 }
 
 /**
@@ -23,10 +26,11 @@ export function growthOfBatches(
   batches: readonly LiveBatch[],
   before: Shelf,
   after: Shelf,
-  { packsNow, moves }: PacksTold,
+  { packsNow, moves, closedThrough }: PacksTold,
 ): ReadonlyMap<RecordId, Quantity> {
+  const since = sinceEmptied(before.stock, moves, closedThrough)
   const growth = batches.map(({ batch: { id } }) => {
-    const own = moves.filter((move) => move.batchId === id)
+    const own = since.filter((move) => move.batchId === id)
     return [id, growthOf(own, packsNow)] as const
   })
   const all = roundQty(after.stock - before.stock)

@@ -1,16 +1,17 @@
 /** What the books write as packs turn out to hold more than had been said, or fewer. */
-import { NO_ROWS } from '@/core/records/lists'
-import { withoutAbsent } from '@/core/records/record'
+import { addTo, NO_ROWS } from '@/core/records/lists'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import { type IsoTime, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { exactQty, type Quantity } from '@/core/values/units'
 import { isCountBeside } from './foundGoods'
 import { isCount } from './lateMoves'
-import { gainsOf, staysAsTold } from './recounts'
+import { backInPacks } from './packsNow'
+import { gainsOf, staysAsTold, unitsNow } from './recounts'
 import { countsAnew, dayOnShelf, inShelfOrder, isByHand, type StockMove, writtenAt } from './stockMove'
 
-type Corrected = {
+export type Corrected = {
   readonly move: StockMove
   /** What was found on the shelf before, as it stands and as it is to. */
   readonly looks: readonly { readonly was: StockMove; readonly now: StockMove }[]
@@ -23,22 +24,29 @@ type AsPacks = {
   readonly times: number
 }
 
+type Known = {
+  readonly isFixed: (look: StockMove) => boolean
+  /** Those by which nothing was left. */
+  readonly emptied?: ReadonlySet<RecordId>
+  readonly asPacks?: AsPacks
+}
+
 /**
  * `growth` is how many pieces more the shelf holds than the books had said. Whoever counted its pieces has found them already: he did so
  * over books that held too many, or too few. Whoever counted packs, and typed them as so many pieces, has found as many packs as he said.
- * What `isFixed` stays as it is.
+ * And whoever has thrown all away did so with all that there was. What `isFixed` stays as it is.
  */
 export function packsCorrected(
   whole: StockMove,
   growth: Quantity,
   own: readonly StockMove[],
-  { isFixed, asPacks }: { readonly isFixed: (look: StockMove) => boolean; readonly asPacks?: AsPacks },
+  { isFixed, emptied, asPacks }: Known,
 ): Corrected {
   const known = [...own, whole]
   const gains = own.flatMap((move) => {
     if (countsAnew(move) || move.evensOut || staysAsTold(move)) return NO_ROWS
     const gain = gainsOf(move, known).find((each) => each.whole === whole)?.beyond
-    return gain ? { at: writtenAt(move), gain } : NO_ROWS
+    return gain ? { move, at: writtenAt(move), gain } : NO_ROWS
   })
   // No paper tells of the goods that came with their product.
   const first = asPacks ? firstAsPacks(own, asPacks) : 0
@@ -47,28 +55,40 @@ export function packsCorrected(
   const heldBefore = (at: IsoTime) =>
     asPacks ? asPacks.stock - sumOf(own, (move) => (timeOf(move) >= at ? move.qty : 0)) : 0
   let [found, foundByHand] = [0, 0]
-  const looks = (asPacks ? [...looksAtPieces(own), ...own.filter(isTypedMore)] : looksAtPieces(own))
-    .filter((look) => !isFixed(look))
+  const foundIn = new Map<RecordId | undefined, Quantity>()
+  const isLast = ({ id }: StockMove) => emptied?.has(id) === true
+  const sentBack = (move: StockMove) => backInPacks(move, whole.packsNow)
+  const others = own.filter((move) => isLast(move) || isTypedMore(move) || sentBack(move))
+  /** How many more had been there than the books held. */
+  function moreIn(look: StockMove): Quantity {
+    const { qty, batchId } = look
+    const at = timeOf(look)
+    if (isLast(look)) {
+      const ofBatch = gains.filter((each) => each.move.batchId === batchId && each.at <= at)
+      return sumOf(ofBatch, ({ gain }) => gain) + (batchId ? 0 : first) - (foundIn.get(batchId) ?? 0)
+    }
+    const { per = 1, was = per } = sentBack(look) ?? {}
+    if (was !== per) return qty - (qty * per) / was
+    if (isTypedMore(look)) return asPacks ? qty - Math.round(qty * asPacks.times) : 0
+    const missed = gainBy(at) - found
+    // As large a part of the packs was found, or missing, as of the pieces.
+    const held = heldBefore(at)
+    return held > 0 ? Math.round((-qty * missed) / held) : missed
+  }
+  const looks = [...looksAtPieces(own), ...others]
+    // Boxes that were counted while they were the unit itself are as many.
+    .filter((look) => !isFixed(look) && unitsNow(look, own) === 1)
     .sort((a, b) => compareText(timeOf(a), timeOf(b)))
     .map((was) => {
-      const { shelfCount, qty, unitCost } = was
-      const at = timeOf(was)
-      if (asPacks && isTypedMore(was)) {
-        const { times } = asPacks
-        const more = qty - Math.round(qty * times)
-        found += more
-        foundByHand += more
-        return { was, now: { ...was, qty: qty - more, unitCost: unitCost && unitCost / times } }
-      }
-      const missed = gainBy(at) - found
-      // As large a part of the packs was found, or missing, as of the pieces.
-      const held = heldBefore(at)
-      const more = held > 0 ? Math.round((-qty * missed) / held) : missed
+      const { shelfCount, qty, unitCost, batchId } = was
+      const more = moreIn(was)
       found += more
+      addTo(foundIn, batchId, more)
       const now = { ...was, qty: exactQty(qty - more) }
       if (!shelfCount) {
         foundByHand += more
-        return { was, now }
+        const isSameWorth = others.includes(was) && unitCost && now.qty !== 0
+        return { was, now: isSameWorth ? { ...now, unitCost: (unitCost * qty) / now.qty } : now }
       }
       const due = exactQty(shelfCount.due - found + foundByHand)
       return {
@@ -78,9 +98,10 @@ export function packsCorrected(
     })
   const told = sumOf(gains, ({ gain }) => gain)
   const left = exactQty(growth + found - told)
-  // Pieces that were counted beside whole packs are no part of any.
-  const last =
-    first === 0 && left !== 0 ? looks.findLast(({ now }) => now.shelfCount && now.qty !== 0) : undefined
+  // Pieces that were counted or typed beside whole packs are no part of any.
+  const hasBeside = ({ now }: (typeof looks)[number]) =>
+    now.qty !== 0 && (now.shelfCount !== undefined || isTypedMore(now))
+  const last = first === 0 && left !== 0 ? looks.findLast(hasBeside) : undefined
   const untold = last ? 0 : left
   return {
     move: withoutAbsent({

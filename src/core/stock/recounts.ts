@@ -445,11 +445,8 @@ export function gainsOf(told: StockMove, moves: Rows<StockMove>): readonly Gain[
   return [...back, ...gains]
 }
 
-/**
- * A shelf is counted in the unit of its day, whatever comes in later of the time before. Goods that a count has found go with it.
- */
-export const staysAsTold = ({ shelfCount, mergeId, foundAt }: StockMove) =>
-  Boolean(shelfCount ?? mergeId ?? foundAt)
+/** Goods that a merge has moved, or a count has found, are as many as these say. */
+export const staysAsTold = ({ mergeId, foundAt }: StockMove) => Boolean(mergeId ?? foundAt)
 
 /**
  * What the shelf gains or loses beyond a change of its moves. Each document has one such move of its own for each recount, so
@@ -472,7 +469,8 @@ export function restsBeyond({ removed, written }: Change, moves: Rows<StockMove>
     )
   }
   function follow(move: StockMove, sign: 1 | -1): void {
-    if (isOfItsDay(move) || staysAsTold(move)) return
+    // A shelf is counted in the unit of its day, whatever comes in later of the time before.
+    if (isOfItsDay(move) || move.shelfCount || staysAsTold(move)) return
     for (const { whole, beyond } of gainsOf(move, moves)) add(whole, move, sign * beyond)
   }
   for (const move of removed) follow(move, -1)

@@ -6,9 +6,11 @@ import { baseUnitOf, isSameSize, type PackSize, packPrice } from '@/core/catalog
 import type { Product } from '@/core/catalogue/product'
 import { isPartRow, type PackRow, proposing } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
+import { sinceEmptied } from '@/core/stock/emptied'
 import { growthOf, namesOf, timesAsDear } from '@/core/stock/packsNow'
 import { countsAnew, isByHand, type StockMove, writtenAt } from '@/core/stock/stockMove'
 import { inTrueSizes } from '@/core/stock/trueSizes'
+import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundTo, sumOf } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
@@ -51,17 +53,19 @@ const PLAIN: PacksResized = { goods: NO_ROWS, isAsked: false }
 /** `known` are all of the product's moves, in its unit of today. */
 export function packsResized(
   product: Product | undefined,
-  { packs, countedBy, heldThen }: ProductEdits,
+  { packs, countedBy, heldThen, stock: typed = '' }: ProductEdits,
   known: readonly StockMove[],
+  closedThrough?: IsoDay,
 ): PacksResized {
   if (!product?.trackStock || !packs || product.serialized) return PLAIN
   const moved = inTrueSizes(known)
+  const since = sinceEmptied(product.stock, moved, closedThrough)
   // Whoever has counted the shelf has seen its packs.
-  const countedAt = moved.reduce(
+  const countedAt = since.reduce(
     (at, move) => (move.shelfCount && writtenAt(move) > at ? writtenAt(move) : at),
     '',
   )
-  const moves = countedAt ? moved.filter((move) => writtenAt(move) > countedAt) : moved
+  const moves = countedAt ? since.filter((move) => writtenAt(move) > countedAt) : since
   const resized = packs.flatMap((row) => {
     const was = product.packs?.find(({ unit }) => unit === row.stored?.unit)?.per ?? 0
     const per = parseQty(row.per)
@@ -101,8 +105,14 @@ export function packsResized(
   const isOther = !isInDoubt && inPieces.count !== product.stock
   const size = { ...pack, stock: isOther ? inPieces.count : undefined, heldThen }
   if (!heldThen) return { ...PLAIN, size, isAsked: heldThen === undefined }
-  const goods = isInDoubt ? [inPieces, ...others] : NO_ROWS
-  const told = isInDoubt ? goods.find(({ unit }) => unit === countedBy) : inPieces
+  // Whoever types how many there are now has told it, also where none of these is true.
+  const isTyped = isInDoubt && typed.trim() !== ''
+  const offered = isInDoubt ? [inPieces, ...others] : NO_ROWS
+  const goods = isTyped && !countedBy ? NO_ROWS : offered
+  const chosen =
+    offered.find(({ unit }) => unit === countedBy) ??
+    offered.find((each) => isTyped && piecesOf(each) === parseQty(typed))
+  const told = chosen ?? (isInDoubt && !isTyped ? undefined : inPieces)
   const costOf = ({ unit }: GoodsThere) => {
     const { per = 1, was = per } = resized.find((each) => each.unit === unit) ?? {}
     return roundTo(product.costPrice * timesAsDear(product, packsNow, moved, per / was), 6)
@@ -115,7 +125,7 @@ export function packsResized(
     goods,
     worth,
     isAsked: false,
-    shelf: { stock: piecesOf(told), costPrice: costOf(told) },
+    shelf: { stock: (isTyped && parseQty(typed)) || piecesOf(told), costPrice: costOf(told) },
     countedAs: told.per > 1 ? told.unit : undefined,
   }
 }
@@ -143,10 +153,11 @@ function shelfOpened(
     const now = 1 / parseQty(row.per)
     const names = namesOf({ unit: row.stored?.unit ?? '', per: before }, packs, moves)
     const sold = moves.filter(({ pack }) => pack && isCalled(pack, names))
-    const cartons = Math.ceil(roundQty(stock - sumOf(sold, ({ qty }) => qty)))
+    // Stock is shown to the thousandth, and that speck is no part of another carton.
+    const cartons = Math.ceil(stock - sumOf(sold, ({ qty }) => qty) - 0.001)
     const taken = Math.round((cartons - stock) / before)
     const isWhole = taken > 0 && isSameSize(cartons - taken * before, stock)
-    const left = cartons - taken * now
+    const left = stock + taken * (before - now)
     if (isWhole && left > 0 && roundQty(now / before) !== 1) return { stock: left, costPrice }
   }
   return undefined

@@ -1,3 +1,4 @@
+import { roundStock } from '@/core/catalogue/product'
 import type { StockMove } from '@/core/stock/stockMove'
 import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { shelfQuestion } from './shelfQuestion'
@@ -70,6 +71,16 @@ describe('where a box turns out to hold 24 pieces, not 12', () => {
       moves: [tenBoxes, { qty: -80, reason: 'sale' }, { qty: 20, reason: 'count', shelfCount }],
       stock: 120,
     },
+    {
+      what: 'all had been thrown away before, with an opened box',
+      moves: [
+        tenBoxes,
+        { qty: -5, reason: 'sale' },
+        { qty: -115, writeOff: 'damaged' },
+        { ...tenBoxes, createdAt: '2030-01-01T00:00:00.000Z' },
+      ],
+      stock: 240,
+    },
   ])('tells how many there are though $what', ({ moves, stock }) => {
     const now = moves.reduce((sum, { qty = 0 }) => sum + qty, 0)
     const product = aProduct({ unit: 'حبة', stock: now, packs: [box] })
@@ -140,12 +151,21 @@ describe('where a box turns out to hold 24 pieces, not 12', () => {
     expect(shelfQuestion(product, told, 3, true, [counted]).counted?.stock).toBe(3 * 12 + 6)
   })
 
-  it('tells the same of boxes that are the unit', () => {
+  it('asks nothing more of whoever types how many there are', () => {
+    const product = aProduct({ unit: 'حبة', stock: 60, packs: [box] })
+    const rows = [{ key: 'p', unit: 'علبة', per: '24', price: '', barcode: '', stored: box }]
+    const counted = aStockMove({ qty: 60, reason: 'count', shelfCount })
+    const typed = { packs: rows, heldThen: true, stock: '95' }
+    const told = shelfQuestion(product, typed, 3, true, [counted])
+    expect(told).toMatchObject({ isAsked: false, goods: [], counted: { stock: 95 }, saving: { growth: 35 } })
+  })
+
+  it.each([80, 1])('tells the same of boxes that are the unit, where %s pieces were sold', (sold) => {
     const piece = { unit: 'حبة', per: 1 / 12 }
-    const moves = [{ qty: 10 }, { qty: -80 / 12, reason: 'sale', pack: piece } as const]
-    const product = aProduct({ unit: 'علبة', stock: 10 - 80 / 12, packs: [piece] })
+    const moves = [{ qty: 10 }, { qty: -sold / 12, reason: 'sale', pack: piece } as const]
+    const product = aProduct({ unit: 'علبة', stock: roundStock(10 - sold / 12), packs: [piece] })
     const rows = [{ key: 'p', unit: 'حبة', per: '24', price: '', barcode: '', stored: piece }]
     const told = shelfQuestion(product, { packs: rows }, 3, true, moves.map(aStockMove))
-    expect(told.counted?.stock).toBeCloseTo(10 - 80 / 24, 3)
+    expect(told.counted?.stock).toBeCloseTo(10 - sold / 24, 2)
   })
 })

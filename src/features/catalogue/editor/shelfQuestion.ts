@@ -7,6 +7,7 @@ import type { PackSize } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { StockMove } from '@/core/stock/stockMove'
+import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { exactQty, type Quantity, type UnitName } from '@/core/values/units'
 import { type GoodsThere, packsAtTheirPrice, packsResized, type SizeInDoubt } from './packsResized'
@@ -42,13 +43,14 @@ export function shelfQuestion(
   decimals: number,
   seesCost: boolean,
   moves: readonly StockMove[] = NO_ROWS,
+  closedThrough?: IsoDay,
 ): ShelfQuestion {
   const { units, answer, pricedPack, ...doubt } = unitInDoubt(product, typed, decimals, seesCost)
   const { known, edits } = doubt
   const isOfFirstPacks = units.length > 0
   const unitAnswer = isOfFirstPacks ? answer : known && unitAnswerOf(known, edits, decimals)
   if (!isOfFirstPacks && !unitAnswer) {
-    const { shelf, countedAs, ...resized } = packsResized(product, edits, moves)
+    const { shelf, countedAs, ...resized } = packsResized(product, edits, moves, closedThrough)
     const told = { ...doubt, ...resized, isOfFirstPacks, counted: product, saving: {} }
     if (!product || !shelf) return told
     const packs = edits.packs && packsAtTheirPrice(edits.packs, product, decimals)

@@ -67,10 +67,11 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const [unitWaits, setUnitWaits] = useState(0)
   const { isBusy, run: start } = useOneAtATime()
   const moves = useMovesNow(product?.id)
+  const closedThrough = useSetting('booksClosedThrough')
 
   const shelf = useMemo(
-    () => shelfQuestion(product, typedEdits, decimals, seeCost, moves),
-    [product, typedEdits, decimals, seeCost, moves],
+    () => shelfQuestion(product, typedEdits, decimals, seeCost, moves, closedThrough),
+    [product, typedEdits, decimals, seeCost, moves, closedThrough],
   )
   const { edits, known, counted, isOfFirstPacks, unitAnswer } = shelf
   const { unitsInOne, growth } = shelf.saving
@@ -239,6 +240,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       worth: offered.cost ? shelf.worth : undefined,
       value: typedEdits.countedBy,
       price: shelf.price,
+      hint: shelf.size && 'إن كانت غير ذلك، فاكتبها في «الكمية الآن».',
       waits: unitWaits,
       onChange: tellUnit,
       onPriced: (pricedBy: UnitName) => setEdits((were) => ({ ...were, pricedBy })),
