@@ -26,13 +26,15 @@ import { latestMoves } from '@/core/reports/productFile'
 import { stockValue } from '@/core/reports/stockFigures'
 import { allocateReturn } from '@/core/sales/returns'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
-import type { LiveBatch } from '@/core/stock/batches'
-import { moveIdAt } from '@/core/stock/stockMove'
+import { movesRead } from '@/core/stock/movesRead'
+import { productMovesNow } from '@/core/stock/recounts'
+import { type CountedPack, moveIdAt } from '@/core/stock/stockMove'
 import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART } from '@/core/till/cart'
 import { addPack } from '@/core/till/cartLines'
 import { addDays, DAY_MS, type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
+import type { UnitName } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { beginFirstLoad } from '@/store/sync/progress'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -89,20 +91,6 @@ const takeBack = (qty: number, ofLater = 0) =>
       ],
     },
   )
-
-async function sendBack(goods: { readonly qty: number }): Promise<void> {
-  await seed({ suppliers: [aSupplier({ id: 'supplier' })] })
-  const cost = { unitCost: BOX_COST / 20, landedUnitCost: BOX_COST / 20 }
-  const items = [aPurchaseItem({ productId: 'product', ...goods, ...cost })]
-  await savePurchaseReturn({ id: 'back', date: isoDay(), supplierId: 'supplier', items })
-  await laterMoment()
-}
-
-/** All of the product, or of one batch. */
-async function throwAway({ batch, left: qty }: Partial<LiveBatch> = { left: productNow()?.stock }) {
-  await writeOffStock({ productId: 'product', qty: qty ?? 0, batchId: batch?.id, kind: 'damaged' })
-  await laterMoment()
-}
 
 const open = (per: number, stock = 0) =>
   openTestBusiness({
@@ -297,7 +285,6 @@ it.each([
 
 it.each([
   { what: 'the shelf had been counted', boxes: 10, was: 24, per: 12, qty: 29, counted: 101, left: 101 },
-  { what: 'more had been found', boxes: 10, was: 20, per: 24, qty: 25, counted: 211, left: 211 },
   { what: 'some were missing', boxes: 2, was: 12, per: 30, qty: 27, left: 15 },
   { what: 'as many as were there had been sold', boxes: 2, was: 12, per: 30, qty: 24, left: 18 },
 ])('lets a box cost what it did where $what, and takes it back whole', async (row) => {
@@ -362,33 +349,6 @@ it.each([
     left: 5,
     lost: -3,
   },
-  {
-    what: 'were sent back as so many pieces',
-    before: () => bill('a', 5, 20).then(() => sendBack({ qty: 40 })),
-    left: 3,
-    lost: 0,
-  },
-  {
-    what: 'were thrown away to the last piece, after five had been sold',
-    async before() {
-      await boughtAndSold({ qty: 5 })
-      await throwAway()
-      await bill('b', 2, 20)
-    },
-    left: 2,
-    lost: 5 - 5 / 24,
-  },
-  {
-    what: 'were thrown away with all of their expiry day',
-    async before() {
-      const [may, june] = [90, 120].map((days) => addDays(isoDay(), days))
-      await bill('a', 3, 20, 'product', may)
-      await bill('b', 2, 20, 'product', june)
-      await throwAway(liveBatchesNow('product')[0])
-    },
-    left: 2,
-    lost: 3,
-  },
 ])(
   'leaves boxes at their cost, sold, lost or found, that $what',
   async ({ first = 0, before, left, lost }) => {
@@ -403,10 +363,156 @@ it.each([
     const balances = balancesOf(journalOfLedger(getData()))
     expect(balances.get('inventory')).toBe(left * BOX_COST)
     expect(balances.get('inventoryLoss') ?? 0).toBe(lost * BOX_COST)
-    expect(liveBatchesNow('product').filter((batch) => batch.left !== left * 24)).toEqual([])
     await expectStockToHold()
   },
 )
+
+describe('tells the same as if a box had always been of its size', () => {
+  /** As the editor does, where he says what he had counted. */
+  async function correct(per: number, countedAs?: UnitName) {
+    const [stored, { stockMoves }] = [productNow(), getData()]
+    const { unit = '', per: was } = stored?.packs?.[0] ?? {}
+    const whole = { packsNow: [{ unit, per, was }] }
+    const { growth } = movesRead(whole, productMovesNow('product', stockMoves), {
+      stock: stored?.stock,
+      countedAs,
+    })
+    await packsAre([{ unit, per }], { growth, countedAs })
+  }
+  const count = (counted: number, packs?: readonly CountedPack[]) =>
+    saveCount([{ productId: 'product', counted, packs }]).then(laterMoment)
+  const throwAway = (qty: number, batchId?: string) =>
+    writeOffStock({ productId: 'product', qty, kind: 'damaged', batchId }).then(laterMoment)
+  async function sendBack(pieces: number) {
+    await seed({ suppliers: [aSupplier({ id: 'supplier' })] })
+    const cost = { unitCost: productNow()?.costPrice ?? 0, landedUnitCost: 0 }
+    const items = [aPurchaseItem({ productId: 'product', qty: pieces, ...cost })]
+    await savePurchaseReturn({ id: 'back', date: isoDay(), supplierId: 'supplier', items }).then(laterMoment)
+  }
+
+  it.each<{
+    what: string
+    sizes: readonly [was: number, per: number]
+    before: () => Promise<unknown>
+    countedAs?: UnitName
+    after?: () => Promise<unknown>
+    boxes: number
+    pieces?: number
+    lost?: number
+  }>([
+    {
+      what: 'boxes were counted while they were the unit',
+      sizes: [24, 12],
+      async before() {
+        await openTestBusiness({ catalog: [aProduct({ unit: 'علبة', stock: 0, costPrice: 0 })] })
+        await bill('a', 20, AS_UNIT)
+        await count(19)
+        await saveProduct({ id: 'product', name: 'أكواب', unit: 'حبة' }, undefined, { unitsInOne: 24 })
+        await laterMoment()
+      },
+      boxes: 19,
+      lost: 1,
+    },
+    {
+      what: 'a bill was deleted since a count, and is typed anew',
+      sizes: [24, 12],
+      before: async () => {
+        await bill('a', 8, 24)
+        await count(96)
+        await deletePurchase('a').then(laterMoment)
+      },
+      after: () => bill('anew', 8, 12),
+      boxes: 8,
+    },
+    {
+      what: 'a bill was put right since a count',
+      sizes: [12, 24],
+      before: async () => {
+        await bill('a', 6, 12)
+        await count(144)
+        await bill('a', 8, 12)
+      },
+      boxes: 8,
+    },
+    {
+      what: 'the true quantity had been typed before',
+      sizes: [10, 12],
+      before: async () => {
+        await bill('a', 8, 10)
+        await saveProduct({ id: 'product', name: 'أكواب', stock: 96 }).then(laterMoment)
+      },
+      boxes: 8,
+    },
+    {
+      what: 'boxes and single pieces were counted',
+      sizes: [20, 50],
+      before: () => bill('a', 4, 20).then(() => count(100, [{ unit: 'علبة', per: 20, count: 3 }])),
+      boxes: 3,
+      pieces: 40,
+      lost: 10 / 50,
+    },
+    {
+      what: 'three boxes had gone back as so many pieces',
+      sizes: [12, 24],
+      before: () => bill('a', 5, 12).then(() => sendBack(36)),
+      countedAs: 'علبة',
+      boxes: 2,
+    },
+    {
+      what: 'two boxes were thrown away as so many pieces',
+      sizes: [24, 12],
+      before: () => bill('a', 5, 24).then(() => throwAway(48)),
+      countedAs: 'علبة',
+      boxes: 3,
+      lost: 2,
+    },
+    {
+      what: 'all that was left had been thrown away',
+      sizes: [12, 24],
+      before: async () => {
+        await bill('a', 3, 12)
+        await sell({ qty: 12 })
+        await throwAway(24)
+      },
+      after: () => bill('b', 1, 24),
+      boxes: 1,
+      lost: 2.5,
+    },
+  ])('where $what', async ({ sizes: [was, per], before, countedAs, after, boxes, pieces = 0, lost = 0 }) => {
+    await open(was)
+    await before()
+    await correct(per, countedAs)
+    await after?.()
+    const left = boxes * per + pieces
+    expect(productNow()).toMatchObject({ stock: left, costPrice: BOX_COST / per })
+    const balances = balancesOf(journalOfLedger(getData()))
+    expect(balances.get('inventory')).toBe((left * BOX_COST) / per)
+    expect(balances.get('inventoryLoss') ?? 0).toBe(lost * BOX_COST)
+    await expectStockToHold()
+  })
+
+  it('on the paper of pieces that went back and had been boxes', async () => {
+    await open(12)
+    await bill('a', 5, 12)
+    await sendBack(36)
+    await correct(24, 'علبة')
+    expect(storedRow('purchaseReturns', 'back')?.items).toMatchObject([
+      { qty: 36, packUnit: 'علبة', packQty: 3 },
+    ])
+  })
+
+  it('in a batch that was thrown away, which stays empty', async () => {
+    const [may, june] = [90, 120].map((days) => addDays(isoDay(), days))
+    await open(12)
+    await bill('a', 3, 12, 'product', may)
+    await bill('b', 2, 12, 'product', june)
+    await throwAway(36, liveBatchesNow('product')[0]?.batch.id)
+    await correct(24)
+    expect(liveBatchesNow('product')).toMatchObject([{ left: 48, batch: { expiresAt: june } }])
+    expect(productNow()?.stock).toBe(48)
+    await expectStockToHold()
+  })
+})
 
 it.each(['batches', 'invoices'])('waits for %s, which hold or took as many more', async (name) => {
   await open(20)
@@ -440,22 +546,6 @@ it.each([
   await packsAre([{ unit: 'علبة', per: 12 }], { growth: -36, countedAs: 'علبة' })
   expect(productNow()).toMatchObject({ stock: left, costPrice: 4_000 })
   expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe(left * 4_000)
-  await expectStockToHold()
-})
-
-it.each([
-  { how: 'counted', look: () => saveCount([{ productId: 'product', counted: 19 }]) },
-  { how: 'typed', look: () => saveProduct({ id: 'product', name: 'أكواب', stock: 19 }) },
-])('loses one box where 19 of 20 were $how while they were the unit itself', async ({ look }) => {
-  await openTestBusiness({ catalog: [aProduct({ unit: 'علبة', stock: 0, costPrice: 0 })] })
-  await bill('a', 20, AS_UNIT)
-  await look()
-  await laterMoment()
-  await saveProduct({ id: 'product', name: 'أكواب', unit: 'حبة' }, undefined, { unitsInOne: 20 })
-  await laterMoment()
-  await packsAre([{ unit: 'علبة', per: 24 }], { growth: 19 * 4, countedAs: 'علبة' })
-  expect(productNow()).toMatchObject({ stock: 19 * 24, costPrice: BOX_COST / 24 })
-  expect(balancesOf(journalOfLedger(getData())).get('inventoryLoss')).toBe(BOX_COST)
   await expectStockToHold()
 })
 
@@ -561,8 +651,12 @@ it.each([
   'takes a box that was sent back for what it cost, though it turned out to hold more and its bill is $what',
   async ({ correct }) => {
     await open(20)
+    await seed({ suppliers: [aSupplier({ id: 'supplier' })] })
     await bill('a', 2, 20)
-    await sendBack(inBoxes(1, 20))
+    const cost = { unitCost: BOX_COST / 20, landedUnitCost: BOX_COST / 20 }
+    const items = [aPurchaseItem({ productId: 'product', ...inBoxes(1, 20), ...cost })]
+    await savePurchaseReturn({ id: 'back', date: isoDay(), supplierId: 'supplier', items })
+    await laterMoment()
     await resize(24, 24)
     await correct()
     expect(storedRow('purchaseReturns', 'back')?.total).toBe(BOX_COST)
@@ -598,18 +692,6 @@ it.each([
   expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe(left * cost)
   expect(balancesOf(journalOfLedger(getData())).get('cogs')).toBe(bought - left * cost)
   await expectStockToHold()
-})
-
-it('leaves boxes at the price of their bill once that is put right, though some had gone back as pieces', async () => {
-  await open(20)
-  await bill('a', 5, 20)
-  await sendBack({ qty: 40 })
-  await packsAre([{ unit: 'علبة', per: 24 }], { growth: 12, countedAs: 'علبة' })
-  const cost = { unitCost: 4_800, landedUnitCost: 4_800 }
-  const items = [aPurchaseItem({ productId: 'product', ...inBoxes(5, 20), ...cost })]
-  await savePurchase(aPurchase({ id: 'a', date: isoDay(), items, goodsTotal: 480_000, total: 480_000 }))
-  expect(productNow()).toMatchObject({ stock: 72, costPrice: 4_000 })
-  expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe(288_000)
 })
 
 it('leaves a shelf as it is when only the note changes on a bill from before its moves knew their pack', async () => {

@@ -4,25 +4,23 @@ import { nextMoveId } from '@/books/stock/acrossPhones'
 import { moveByHand } from '@/books/stock/adjustments'
 import { liveBatchesNow } from '@/books/stock/batches'
 import { postAmongOthers } from '@/books/stock/soldCosts'
-import { cleanPacks, packOfCode } from '@/core/catalogue/packs'
+import { cleanPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
-import { NO_ROWS } from '@/core/records/lists'
+import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
-import { batchesByProduct, type StockBatch } from '@/core/stock/batches'
+import { batchesByProduct, movedByBatch } from '@/core/stock/batches'
 import { growthOfBatches, type PacksTold } from '@/core/stock/batchesResized'
-import { emptying } from '@/core/stock/emptied'
 import { arrivedBy } from '@/core/stock/lateMoves'
-import { type Corrected, packsCorrected } from '@/core/stock/packsCorrected'
+import { type CorrectedMove, packsCorrected } from '@/core/stock/packsCorrected'
 import { codesNow, packsNowOf, timesAsDear } from '@/core/stock/packsNow'
-import { productMovesNow } from '@/core/stock/recounts'
-import { movesOfProduct } from '@/core/stock/stockMove'
+import { movesNow, productMovesNow } from '@/core/stock/recounts'
+import { firstId, moveIdAt, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { inTrueSizes } from '@/core/stock/trueSizes'
 import { isoDay } from '@/core/values/days'
-import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty, type UnitName } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { serverTime } from '@/store/sync/serverClock'
 import { exactStockOf } from '@/store/views/kept/products'
 import { batchMerge, batchPut } from '@/store/writes/batch'
@@ -44,15 +42,19 @@ export function resizePacks(
   { growth, countedAs, note }: Told,
 ): void {
   const { id: productId, mergedIds, unit } = stored
-  const { stockMoves, settings } = getData()
+  const { stockMoves } = getData()
   const packs = cleanPacks(typed, unit)
   const moved = productMovesNow(productId, stockMoves)
   const packsNow = packsNowOf(stored, { packs }, moved)
   const edited = { ...stored, packs, packCodes: codesNow(stored.packCodes, packsNow) }
   batchMerge(writes, 'catalog', productId, { packs, packCodes: edited.packCodes })
   putEditedPacks(writes, stored, edited, packsNow)
+  const stock = exactStockOf(stored)
+  const held = { ...edited, stock: roundQty(stock + growth) }
   if (!stored.trackStock) {
-    if (growth !== 0) batchMerge(writes, 'catalog', productId, { stock: addToStock(growth) })
+    if (growth === 0) return
+    growBatches(writes, { ...stored, stock }, held, { packsNow, moves: moved })
+    batchMerge(writes, 'catalog', productId, { stock: addToStock(growth) })
     return
   }
 
@@ -72,46 +74,55 @@ export function resizePacks(
     countedAnew: true as const,
     arrivedThen: arrivedBy(serverTime(), stockMoves),
   })
-  const own = movesOfProduct(productId, stockMoves)
-  const stock = exactStockOf(stored)
-  const closedThrough = settings?.booksClosedThrough
-  const told = { packsNow, moves: inTrueSizes(moved), closedThrough }
-  const { per = 1, was = per } = (countedAs && packOfCode(packsNow, { unit: countedAs })) || {}
-  const { move, looks } = packsCorrected(whole, growth, own, {
+  const { move, moves, looks } = packsCorrected(whole, growth, movesOfProduct(productId, stockMoves), {
     isFixed: ({ date }) => isInClosedPeriod(date),
-    emptied: new Set(emptying(stock, told.moves, closedThrough).map(({ id }) => id)),
-    asPacks: per === was ? undefined : { stock, times: per / was },
+    stock,
+    countedAs,
   })
-  const after = { ...edited, stock: roundQty(stock + growth) }
-  for (const batch of batchesGrown({ ...stored, stock }, after, told, looks))
-    batchPut(writes, 'batches', batch)
+  const before = { ...stored, stock: roundQty(held.stock - move.qty) }
+  growBatches(writes, before, held, { packsNow, moves: movesNow(moves, moves) }, looks)
   const removed = looks.map(({ was }) => was)
-  const written = [move, ...looks.map(({ now }) => now)]
-  postAmongOthers(writes, { removed, written, edited, isLate: true })
+  const written = looks.map(({ now }) => now)
+  nameSentBack(writes, written)
+  postAmongOthers(writes, { removed, written: [move, ...written], edited })
 }
 
-function batchesGrown(
+/** Papers of what went back speak of the same packs: by them it is known what is left of a bill. */
+function nameSentBack(writes: WriteBatch, moves: readonly StockMove[]): void {
+  for (const [id, own] of groupBy(moves, ({ purchaseReturnId }) => purchaseReturnId)) {
+    const items = storedRow('purchaseReturns', id)?.items.map((item, at) => {
+      const { pack } = own.find((move) => firstId(move) === moveIdAt(id, at)) ?? {}
+      return pack ? { ...item, packUnit: pack.unit, packQty: roundQty(item.qty / pack.per) } : item
+    })
+    if (items) batchMerge(writes, 'purchaseReturns', id, { items })
+  }
+}
+
+/** `before` has what the moves tell once `looks` are corrected: the batches follow these by themselves. */
+function growBatches(
+  writes: WriteBatch,
   before: Product,
   after: Product,
-  told: PacksTold,
-  looks: Corrected['looks'],
-): readonly StockBatch[] {
+  { packsNow, moves }: PacksTold,
+  looks: readonly CorrectedMove[] = NO_ROWS,
+): void {
   const own = batchesByProduct(getData().batches).get(before.id) ?? NO_ROWS
+  if (own.length === 0) return
   const held = new Map(liveBatchesNow(before.id).map(({ batch, left }) => [batch.id, left]))
-  const batches = own.map((batch) => ({ batch, left: held.get(batch.id) ?? 0 }))
-  const growth = before.stock === after.stock ? undefined : growthOfBatches(batches, before, after, told)
-  return own.flatMap((batch): StockBatch | readonly StockBatch[] => {
+  const step = movedByBatch(looks.map(({ was, now }) => ({ ...now, qty: now.qty - was.qty })))
+  const lefts = own.map((batch) => ({ batch, left: (held.get(batch.id) ?? 0) + (step.get(batch.id) ?? 0) }))
+  const told = inTrueSizes(moves)
+  const growth = growthOfBatches(lefts, before, after, { packsNow, moves: told })
+  for (const batch of own) {
     const { id, opening = 0, told: counted, unitCost } = batch
-    // What was thrown away beyond what had been said was in it, too.
-    const gone = sumOf(looks, ({ was, now }) => (was.batchId === id ? was.qty - now.qty : 0))
-    const more = roundQty((growth?.get(id) ?? 0) + gone)
-    if (more === 0) return NO_ROWS
-    const ofBatch = told.moves.filter((move) => move.batchId === id)
-    return {
+    const more = growth.get(id) ?? 0
+    if (more === 0) continue
+    const ofBatch = told.filter((move) => move.batchId === id)
+    batchPut(writes, 'batches', {
       ...batch,
       opening: roundQty(opening + more),
       ...(counted && { told: counted.map(({ at, qty }) => ({ at, qty: roundQty(qty + more) })) }),
-      ...(unitCost && { unitCost: unitCost * timesAsDear({ stock: 0 }, told.packsNow, ofBatch) }),
-    }
-  })
+      ...(unitCost && { unitCost: unitCost * timesAsDear(packsNow, ofBatch) }),
+    })
+  }
 }

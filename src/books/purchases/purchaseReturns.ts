@@ -173,20 +173,17 @@ export async function returnsFollowing(
   const changed = returnsToldAnew(change, decimals)
   if (changed.length === 0) return { removed: NO_ROWS, written: NO_ROWS, write() {} }
   // Also where this phone changes only their supplier: another may have corrected their price meanwhile.
-  const items = new Map(
+  const costs = new Map(
     changed.flatMap(({ id, items }) =>
-      items.flatMap((item, at) => ['', SETTLED].map((mark) => [`${moveIdAt(id, at)}${mark}`, item] as const)),
+      items.flatMap(({ unitCost }, at) =>
+        ['', SETTLED].map((mark) => [`${moveIdAt(id, at)}${mark}`, unitCost] as const),
+      ),
     ),
   )
-  // Their packs may have turned out to hold more pieces than were typed.
-  const costOf = ({ id, qty }: StockMove) => {
-    const item = items.get(id)
-    return item && item.unitCost * (item.qty / -qty)
-  }
-  const removed = recordsWith([...items.keys()], getData().stockMoves)
+  const removed = recordsWith([...costs.keys()], getData().stockMoves)
   return {
     removed,
-    written: removed.map((move) => withoutAbsent({ ...move, unitCost: costOf(move) })),
+    written: removed.map((move) => withoutAbsent({ ...move, unitCost: costs.get(move.id) })),
     write(writes) {
       for (const { entry, ...sentBack } of changed) {
         const { id, supplierId, supplierName, items, total, entryId } = sentBack

@@ -2,10 +2,13 @@
 import { haveArrived } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
 import { ownDevice, signatureNow } from '@/books/frame/signature'
+import { type PackSize, packOfCode } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { changeTakenBack, foundAlready } from '@/core/stock/foundGoods'
+import { inTheirPack } from '@/core/stock/recounts'
 import {
   isByHand,
   isLookAtShelf,
@@ -40,7 +43,8 @@ export function signed(move: StockMove, removed: readonly StockMove[]): StockMov
   if (move.createdBy || move.restOf) return move
   const { unitSince } = { ...followedProduct(move.productId) }
   if (isNew(move, removed)) {
-    const signature = signatureNow()
+    // A bill that is typed anew stands where the deleted one did. Whoever had counted by then had that one in his books.
+    const signature = signatureNow(standsForDeleted(move) ? serverTime() : undefined)
     return withoutAbsent({ ...move, ...signature, unitSince })
   }
   const { device, offline, writtenAt } = { ...earlierOf(move, removed) }
@@ -68,6 +72,10 @@ function isNew(move: StockMove, removed: readonly StockMove[]): boolean {
   const document = storedRow('invoices', invoiceId) ?? storedRow('purchases', purchaseId)
   return !(createdBy || document || storedRow('stockMoves', restOf) || earlierOf(move, removed))
 }
+
+const standsForDeleted = ({ purchaseId, productId, createdAt }: StockMove) =>
+  purchaseId !== undefined &&
+  followedMoves(productId).some((told) => told.evensOut && told.createdAt === createdAt)
 
 const isAsOld = (move: StockMove, other: StockMove) => move.createdAt === other.createdAt
 
@@ -186,6 +194,8 @@ function tellDifference(
   const foundAt = isBill && found ? found.foundAt : back?.foundAt
   const shared = {
     productId,
+    // Both were found, or neither: only so they go on cancelling each other out, whatever the pack turns out to hold.
+    pack: found && !foundAt ? undefined : packOfAll(moves, product),
     mergedFrom: found?.mergedFrom,
     unitSince: product?.unitSince,
     date,
@@ -205,6 +215,16 @@ function tellDifference(
   const added = moves.map((move) => ({ ...move, writtenAt: document.createdAt }))
   const ownIds = moves.map((move) => move.id)
   return differenceOf(added, { moveIds: [...ownIds, ...moveIds], isNew: true, isOfNow: date === isoDay() })
+}
+
+/** The pack in which all of them came or went, as it is today: so are their quantities, with the rests. */
+function packOfAll(moves: readonly StockMove[], product: Product | undefined): PackSize | undefined {
+  const papers = moves.filter(({ restOf }) => !restOf)
+  const [unit, ...others] = new Set(
+    papers.map((move) => inTheirPack(move, getData().stockMoves).pack?.unit ?? ''),
+  )
+  const pack = others.length === 0 && unit ? packOfCode(product?.packs, { unit }) : undefined
+  return pack && { unit: pack.unit, per: pack.per }
 }
 
 function differenceOf(

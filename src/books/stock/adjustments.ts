@@ -9,7 +9,7 @@ import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { countOfTyped } from '@/core/stock/foundGoods'
 import { countMoment, shelfCount } from '@/core/stock/lateMoves'
-import { type CountMoment, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { type CountedPack, type CountMoment, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { correctedByCounts, isSameStock } from '@/core/stock/stocktake'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -40,6 +40,8 @@ export const momentNow = (moves: Rows<StockMove>) => countMoment(moves, !inConta
 export type CountLine = {
   readonly productId: RecordId
   readonly counted: Quantity
+  /** The packs among these, where he has typed them as such. All else he had counted piece by piece. */
+  readonly packs?: readonly CountedPack[]
   /**
    * The stock that the books showed when the shelf was counted, less what counts had corrected until then. What has
    * moved since still counts; the correction of another who has counted the same shelf is not made twice.
@@ -130,6 +132,7 @@ export function saveCount(
         id,
         productId,
         counted,
+        packs,
         goodsThen,
         moment = goodsThen === undefined ? momentNow(stockMoves) : UNKNOWN_MOMENT,
       }) => {
@@ -138,7 +141,8 @@ export function saveCount(
         const goods = goodsThen ?? exactStockOf(product) - correctedByCounts(productId, stockMoves)
         const count = shelfCount(product, { counted, goods, moment }, stockMoves)
         if (isSameStock(counted, counted - count.found)) return []
-        return moveByHand({ id, productId, qty: count.found, date, reason: 'count', note, shelfCount: count })
+        const told = packs ? { ...count, counted: packs } : count
+        return moveByHand({ id, productId, qty: count.found, date, reason: 'count', note, shelfCount: told })
       },
     )
     if (written.length > 0) await together((writes) => postFound(writes, written))

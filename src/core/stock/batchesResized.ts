@@ -1,11 +1,9 @@
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
-import type { IsoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { LiveBatch } from './batches'
-import { sinceEmptied } from './emptied'
 import { growthOf } from './packsNow'
 import type { ResizedPack, StockMove } from './stockMove'
 
@@ -15,7 +13,6 @@ export type PacksTold = {
   readonly packsNow: readonly ResizedPack[]
   /** All of the product's, in its unit of today. */
   readonly moves: readonly StockMove[]
-  readonly closedThrough?: IsoDay
 }
 
 /**
@@ -26,18 +23,20 @@ export function growthOfBatches(
   batches: readonly LiveBatch[],
   before: Shelf,
   after: Shelf,
-  { packsNow, moves, closedThrough }: PacksTold,
+  { packsNow, moves }: PacksTold,
 ): ReadonlyMap<RecordId, Quantity> {
-  const since = sinceEmptied(before.stock, moves, closedThrough)
   const growth = batches.map(({ batch: { id } }) => {
-    const own = since.filter((move) => move.batchId === id)
+    const own = moves.filter((move) => move.batchId === id)
     return [id, growthOf(own, packsNow)] as const
   })
   const all = roundQty(after.stock - before.stock)
   const isTold = roundQty(sumOf(growth, ([, qty]) => qty)) === all
   if (isTold && growth.every(([, qty]) => Number.isInteger(qty))) return new Map(growth)
   const held = batches.filter(({ left }) => left > 0)
-  if (held.length > 0) return sharedGrowth(held, before, after)
+  // Of those that were emptied, more was taken than they had been said to hold.
+  const emptied = batches.flatMap(({ batch, left }) => (left < 0 ? [[batch.id, -left] as const] : []))
+  const stock = before.stock + sumOf(emptied, ([, qty]) => qty)
+  if (held.length > 0) return new Map([...emptied, ...sharedGrowth(held, { stock }, after)])
   const [last] = [...batches].sort((a, b) => compareText(b.batch.expiresAt, a.batch.expiresAt))
   return new Map(last && [[last.batch.id, all]])
 }

@@ -25,12 +25,12 @@ import { recountsOf, typedCostFor, unitSinceOf, unitsNow } from './recounts'
 import {
   type CountMoment,
   cameBy,
+  firstId,
   isLookAtShelf,
   isOfMerge,
   isToldCost,
   movesGoods,
   movesOfProduct,
-  SETTLED,
   type StockMove,
   toldId,
   writtenAt,
@@ -91,11 +91,8 @@ export type FoundGoods = Pick<Look, 'qty' | 'date' | 'at'> & {
 /** By it, a count is known that only makes up for what a look has found. */
 const settlingId = ({ id }: Pick<Look, 'id'>) => `${id}-found`
 
-/** That of a count before it was settled. */
-const firstId = ({ id }: Pick<StockMove, 'id'>): RecordId => id.split(SETTLED, 1)[0] ?? id
-
-/** Whether a count stands beside a quantity that was typed, and corrects nothing of what was known then. */
-export const isCountBeside = (count: StockMove, typed: StockMove) => count.id === settlingId(typed)
+/** Whether a count only makes up for what a look has found: nobody has looked at the shelf for it. */
+export const onlyMakesUp = (count: CountMove) => firstId(count).endsWith(settlingId({ id: '' }))
 
 /** There may be several such counts: each that a closed period holds is followed by another. */
 const makesUpFor = (look: Pick<Look, 'id'>, count: CountMove) => firstId(count).startsWith(settlingId(look))

@@ -42,5 +42,5 @@ it('takes goods for bought once that were merged with others since', () => {
     aStockMove({ mergeId: 'merge', reason: 'sale', qty: -40 }),
     aStockMove({ mergeId: 'merge', reason: 'purchase', qty: 40, unitCost: 2_000 }),
   ]
-  expect(timesAsDear({ stock: 40 }, [{ ...box, per: 24, was: 20 }], moves)).toBeCloseTo(20 / 24)
+  expect(timesAsDear([{ ...box, per: 24, was: 20 }], moves)).toBeCloseTo(20 / 24)
 })

@@ -58,39 +58,27 @@ export const codesNow = (
     return per && was && code.per && isSameSize(was, code.per) ? { ...code, per } : code
   })
 
-/** Whole packs that went back to a supplier as so many pieces: these are what the form proposes, and nobody takes back a part of a pack. */
-export const backInPacks = (
-  { pack, purchaseReturnId, qty }: StockMove,
-  packsNow: Rows<ResizedPack>,
-): ResizedPack | undefined =>
-  purchaseReturnId && !pack ? packsNow?.find(({ was }) => was && qty % was === 0) : undefined
-
 /** How many pieces more these goods are than had been said. */
 export const growthOf = (moved: readonly StockMove[], packsNow: readonly ResizedPack[]): Quantity =>
   roundQty(
-    sumOf(moved, (move) => {
-      const { qty, pack } = move
-      const resized = pack ? packOfCode(packsNow, { unit: pack.unit }) : backInPacks(move, packsNow)
-      const { per = 1, was } = resized ?? {}
-      return was && isSameSize(was, pack?.per ?? was) ? qty * (per / was - 1) : 0
+    sumOf(moved, ({ qty, pack }) => {
+      const { per = 1, was } = (pack && packOfCode(packsNow, { unit: pack.unit })) ?? {}
+      return pack && was && isSameSize(was, pack.per) ? qty * (per / was - 1) : 0
     }),
   )
 
 /**
- * How many times as dear as had been said one piece has been, as far as what was bought tells: its packs have cost what they did. Each of
- * the pieces that were typed by hand truly is `timesTyped`.
+ * How many times as dear as had been said one piece has been, as far as what was bought tells: its packs have cost what they did. Of the
+ * `first` pieces, which came with their product, each truly is `timesFirst`.
  */
 export function timesAsDear(
-  { stock }: Pick<Product, 'stock'>,
   packsNow: readonly ResizedPack[],
   moved: readonly StockMove[],
-  timesTyped = 1,
+  first = 0,
+  timesFirst = 1,
 ): number {
-  const bought = moved.filter(
-    ({ reason, mergeId, purchaseReturnId }) => reason === 'purchase' && !mergeId && !purchaseReturnId,
-  )
-  const first = Math.max(0, stock - sumOf(moved, ({ qty }) => qty))
+  const bought = moved.filter(({ reason, mergeId }) => reason === 'purchase' && !mergeId)
   const said = first + sumOf(bought, ({ qty }) => qty)
-  const held = said + first * (timesTyped - 1) + growthOf(bought, packsNow)
-  return said > 0 && held > 0 ? said / held : 1 / timesTyped
+  const held = said + first * (timesFirst - 1) + growthOf(bought, packsNow)
+  return said > 0 && held > 0 ? said / held : 1 / timesFirst
 }

@@ -209,7 +209,7 @@ const sizeIn = ({ packsNow }: StockMove, { pack }: Goods): Quantity | undefined 
  * Goods with the pack that they are: cartons that were the unit itself are packs since cans are counted, as many as that made of one.
  * Older recounts don't name what they replaced.
  */
-function inTheirPack<Of extends Goods>(goods: Of, moves: Rows<StockMove>): Of {
+export function inTheirPack<Of extends Goods>(goods: Of, moves: Rows<StockMove>): Of {
   if (goods.pack) return goods
   const { productId, unitsBack = 1 } = goods
   const units = unitsNow(goods, moves) * unitsBack
@@ -329,6 +329,7 @@ export function countedBeyond(
 /** A count of goods in an older unit, as if today's had been counted. */
 export function countNow(count: CountMove, moves: Rows<StockMove>): CountMove {
   const { productId, qty, unitCost, createdAt, shelfCount } = count
+  const { counted } = shelfCount
   const last = recountsOf(productId, moves).at(-1)
   const units = unitsNow(count, moves)
   const due = shelfCount.due * units - countedBeyond(productId, shelfCount, moves)
@@ -342,7 +343,12 @@ export function countNow(count: CountMove, moves: Rows<StockMove>): CountMove {
     writtenAt: writtenAt(count),
     unitSince: last?.recount.at,
     unitUntil: undefined,
-    shelfCount: { ...shelfCount, due: exactQty(due), found: exactQty(shelfCount.found * units) },
+    shelfCount: {
+      ...shelfCount,
+      due: exactQty(due),
+      found: exactQty(shelfCount.found * units),
+      ...(counted && { counted: counted.map((pack) => ({ ...pack, per: pack.per * units })) }),
+    },
   })
 }
 
@@ -445,8 +451,11 @@ export function gainsOf(told: StockMove, moves: Rows<StockMove>): readonly Gain[
   return [...back, ...gains]
 }
 
-/** Goods that a merge has moved, or a count has found, are as many as these say. */
-export const staysAsTold = ({ mergeId, foundAt }: StockMove) => Boolean(mergeId ?? foundAt)
+/**
+ * A shelf is counted in the unit of its day, whatever comes in later of the time before. Goods that a count has found go with it.
+ */
+export const staysAsTold = ({ shelfCount, mergeId, foundAt }: StockMove) =>
+  Boolean(shelfCount ?? mergeId ?? foundAt)
 
 /**
  * What the shelf gains or loses beyond a change of its moves. Each document has one such move of its own for each recount, so
@@ -469,8 +478,7 @@ export function restsBeyond({ removed, written }: Change, moves: Rows<StockMove>
     )
   }
   function follow(move: StockMove, sign: 1 | -1): void {
-    // A shelf is counted in the unit of its day, whatever comes in later of the time before.
-    if (isOfItsDay(move) || move.shelfCount || staysAsTold(move)) return
+    if (isOfItsDay(move) || staysAsTold(move)) return
     for (const { whole, beyond } of gainsOf(move, moves)) add(whole, move, sign * beyond)
   }
   for (const move of removed) follow(move, -1)

@@ -42,7 +42,11 @@ export type ShelfCount = CountMoment & {
   readonly due: Quantity
   /** The difference that was approved. */
   readonly found: Quantity
+  /** The packs among what was there. All else was counted piece by piece. Where nothing is said, he may have counted either. */
+  readonly counted?: readonly CountedPack[]
 }
+
+export type CountedPack = PackSize & { readonly count: Quantity }
 
 /** When goods began to be counted in another unit, and what the books held by then. */
 export type Recount = Pick<CountMoment, 'at' | 'seen'> & {
@@ -352,6 +356,9 @@ export function moveIdAt(documentId: RecordId, place: number): RecordId {
 
 /** The id of a move grows by it where any phone that notices may put the move right, and only the first does. */
 export const SETTLED = '+'
+
+/** Its id before that. */
+export const firstId = ({ id }: Pick<StockMove, 'id'>): RecordId => id.split(SETTLED, 1)[0] ?? id
 
 /** In the ids of moves that book what a rep's van was short of. */
 export const SHORT_MARK = '-short-'

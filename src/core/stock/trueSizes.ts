@@ -30,7 +30,10 @@ export const inTrueSizes = perList((moves: readonly StockMove[]): readonly Sized
     if (move.packsNow) return { ...move, qty: move.untold ?? 0 }
     if (byId(moves).get(move.restOf ?? '')?.packsNow) return NO_ROWS
     const { qty, unitsBack = 1, pack, unitCost } = move
-    if (qty === 0 || countsAnew(move) || staysAsTold(move)) return move
+    // A count that names its pack has found so many of these more, or fewer.
+    const isKept = staysAsTold(move) && !(move.shelfCount && pack)
+    // Of two that cancel each other out, another phone may have written one.
+    if (qty === 0 || countsAnew(move) || move.evensOut || isKept) return move
     let gain = 0
     const before: Recount[] = []
     for (const { whole, beyond } of gainsOf(move, moves)) {

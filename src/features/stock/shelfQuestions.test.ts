@@ -123,10 +123,14 @@ it('asks once of all old sales of goods whose quantity was typed with them, and 
   await sell(rice, 2, addDays(isoDay(), -1))
   expect(openAlerts()).toMatchObject([{ title: 'كم من «أرز» على الرف الآن؟' }])
   await answer(0)
+  end()
+  // The phone has closed the app meanwhile.
+  const endAgain = askAboutShelves()
+  await sell(rice, 1, addDays(isoDay(), -1))
   await sell(tea, 3, addDays(isoDay(), -40))
   expect(openAlerts()).toEqual([])
   expect([stockOf(rice), stockOf(tea)]).toEqual([4, 5])
-  end()
+  endAgain()
 })
 
 const item = { productId: 'rice', name: 'أرز', qty: 2, unitCost: 100 }

@@ -9,7 +9,7 @@ import { inParts } from '@/core/catalogue/unitWords'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { isolate } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
-import { isoDay } from '@/core/values/days'
+import { type IsoDay, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { showAlert } from '@/platform/device/alerts'
@@ -24,12 +24,22 @@ const MOST_NAMED = 3
 /** Those without an answer: the app may be closed before there is one. */
 const open = keepOnTill('shelves', (stored) => (stored ?? NO_ROWS) as readonly FoundDifference[])
 
+type Answer = 'moved' | 'asFound'
+
+type Answers = { readonly on: IsoDay; readonly given: Readonly<Record<string, Answer>> }
+
+/** Those of today, by what he had looked at: a phone closes the app whenever it needs the room. */
+const answers = keepOnTill('shelfAnswers', (stored) => stored as Answers | undefined)
+
+const answersOfToday = () => {
+  const { on, given } = answers.read() ?? {}
+  return on === isoDay() ? given : undefined
+}
+
 /** Begins with what was left open, so the stock has to be there. Gives what ends it. */
 export function askAboutShelves(): () => void {
   let isAsking = false
   let hasEnded = false
-  // Whoever types yesterday's sales out of a notebook says it once, and not at each of them. So does who sells on after a count.
-  const answers = new Map<string, 'moved' | 'asFound'>()
   const lookOf = (difference: FoundDifference) => {
     const { productId, foundAt, isOfNow = false, moveIds } = difference
     const { date = '', reason } = { ...storedRow('stockMoves', moveIds[0] ?? '') }
@@ -38,14 +48,14 @@ export function askAboutShelves(): () => void {
     // When he has sold says nothing of when he sent goods back, or threw some away.
     return `${looked} ${isOfNow} ${reason}`
   }
+  // Whoever types yesterday's sales out of a notebook says it once, and not at each of them. So does who sells on after a count.
   const answerTo = (difference: FoundDifference) =>
-    difference.isNew ? answers.get(lookOf(difference)) : undefined
-  const remember = (found: readonly FoundDifference[], answer: 'moved' | 'asFound') => {
-    for (const difference of found) {
-      // What he forgot to write today says nothing of his next sale.
-      if (difference.isNew && !(difference.isOfNow && answer === 'asFound'))
-        answers.set(lookOf(difference), answer)
-    }
+    difference.isNew ? answersOfToday()?.[lookOf(difference)] : undefined
+  const remember = (found: readonly FoundDifference[], answer: Answer) => {
+    // What he forgot to write today says nothing of his next sale.
+    const told = found.filter(({ isNew, isOfNow }) => isNew && !(isOfNow && answer === 'asFound'))
+    const given = Object.fromEntries(told.map((difference) => [lookOf(difference), answer]))
+    answers.write({ on: isoDay(), given: { ...answersOfToday(), ...given } })
   }
   const isOpen = (difference: FoundDifference) =>
     difference.moveIds.some((id) => storedRow('stockMoves', id)) && !answerTo(difference)

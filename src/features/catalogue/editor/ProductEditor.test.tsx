@@ -3,7 +3,7 @@ import { router } from 'expo-router'
 
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import * as batches from '@/books/frame/together'
-import { adjustStock, saveCount } from '@/books/stock/adjustments'
+import { adjustStock } from '@/books/stock/adjustments'
 import * as runs from '@/books/stock/production'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
@@ -407,6 +407,7 @@ it.each([
   { there: 100, says: '100 حبة', now: [100, 900] },
   // Five were taken out of one of them.
   { there: 95, says: '5 علبة', now: [115, 743.478261] },
+  { there: 100, says: 'typed', now: [120, 750] },
 ])(
   'asks what stands there as a pack turns out to hold more, and keeps its worth: $says',
   async ({ there, says, now }) => {
@@ -419,7 +420,9 @@ it.each([
     await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
     expect(screen.getByText(/^اختر أولًا/)).toBeVisible()
     await fireEventAsync.press(screen.getByRole('radio', { name: 'نعم، وكُتب 20 خطأ' }))
-    await fireEventAsync.press(screen.getByRole('radio', { name: says }))
+    // Whoever types how many there are need not choose.
+    if (says === 'typed') await type('الكمية الآن', String(now[0]))
+    else await fireEventAsync.press(screen.getByRole('radio', { name: says }))
     expect(screen.getByLabelText('الكمية الآن')).toHaveDisplayValue(String(now[0]))
     await save()
     const { stock, costPrice, salePrice, packs: resized } = productNow(rice.id) ?? {}
@@ -875,18 +878,6 @@ it('says in words how much is typed of goods that come in packs', async () => {
   expect(screen.getByText('11 كرتونة و16 حبة')).toBeVisible()
   await type('الكمية الآن', '12')
   expect(screen.getByText('12 حبة')).toBeVisible()
-})
-
-it('takes the quantity that is typed where boxes and pieces were counted, and the box turns out to hold more', async () => {
-  const packs = [{ unit: 'علبة', per: 20 }]
-  await openTestBusiness({ catalog: [aProduct({ unit: 'حبة', stock: 80, packs })] })
-  await saveCount([{ productId: rice.id, counted: 3 * 20 + 19 }])
-  await renderAsync(<EditProduct id={rice.id} />)
-  await type('عدد «حبة» فيها', '24')
-  await fireEventAsync.press(screen.getByRole('radio', { name: 'نعم، وكُتب 20 خطأ' }))
-  await type('الكمية الآن', '90')
-  await save()
-  expect(productNow(rice.id)).toMatchObject({ stock: 90, packs: [{ per: 24 }] })
 })
 
 it('leaves as many cans missing from an opened carton that turns out to hold more', async () => {

@@ -42,7 +42,14 @@ it.each([
 describe('where a box turns out to hold 24 pieces, not 12', () => {
   const box = { unit: 'علبة', per: 12 }
   const tenBoxes = { qty: 120, reason: 'purchase', pack: box } as const
-  const shelfCount = { at: '', seen: {}, shelf: 'product', place: 1, due: 20, found: 20 }
+  const shelfCount = {
+    at: aStockMove().createdAt ?? '',
+    seen: {},
+    shelf: 'product',
+    place: 1,
+    due: 20,
+    found: 20,
+  }
 
   it.each<{ what: string; moves: Partial<StockMove>[]; stock: number }>([
     { what: 'many were sold singly', moves: [tenBoxes, { qty: -80, reason: 'sale' }], stock: 160 },
@@ -70,16 +77,6 @@ describe('where a box turns out to hold 24 pieces, not 12', () => {
       what: 'boxes were counted since most were sold singly',
       moves: [tenBoxes, { qty: -80, reason: 'sale' }, { qty: 20, reason: 'count', shelfCount }],
       stock: 120,
-    },
-    {
-      what: 'all had been thrown away before, with an opened box',
-      moves: [
-        tenBoxes,
-        { qty: -5, reason: 'sale' },
-        { qty: -115, writeOff: 'damaged' },
-        { ...tenBoxes, createdAt: '2030-01-01T00:00:00.000Z' },
-      ],
-      stock: 240,
     },
   ])('tells how many there are though $what', ({ moves, stock }) => {
     const now = moves.reduce((sum, { qty = 0 }) => sum + qty, 0)
@@ -151,21 +148,39 @@ describe('where a box turns out to hold 24 pieces, not 12', () => {
     expect(shelfQuestion(product, told, 3, true, [counted]).counted?.stock).toBe(3 * 12 + 6)
   })
 
-  it('asks nothing more of whoever types how many there are', () => {
-    const product = aProduct({ unit: 'حبة', stock: 60, packs: [box] })
-    const rows = [{ key: 'p', unit: 'علبة', per: '24', price: '', barcode: '', stored: box }]
-    const counted = aStockMove({ qty: 60, reason: 'count', shelfCount })
-    const typed = { packs: rows, heldThen: true, stock: '95' }
-    const told = shelfQuestion(product, typed, 3, true, [counted])
-    expect(told).toMatchObject({ isAsked: false, goods: [], counted: { stock: 95 }, saving: { growth: 35 } })
-  })
-
-  it.each([80, 1])('tells the same of boxes that are the unit, where %s pieces were sold', (sold) => {
+  it.each([1, 4, 7, 80])('tells the same of boxes that are the unit, where %i pieces were sold', (sold) => {
     const piece = { unit: 'حبة', per: 1 / 12 }
     const moves = [{ qty: 10 }, { qty: -sold / 12, reason: 'sale', pack: piece } as const]
     const product = aProduct({ unit: 'علبة', stock: roundStock(10 - sold / 12), packs: [piece] })
     const rows = [{ key: 'p', unit: 'حبة', per: '24', price: '', barcode: '', stored: piece }]
     const told = shelfQuestion(product, { packs: rows }, 3, true, moves.map(aStockMove))
-    expect(told.counted?.stock).toBeCloseTo(10 - sold / 24, 2)
+    expect(told.counted?.stock).toBe(roundStock(10 - sold / 24))
+    expect(told.saving.growth).toBeCloseTo(sold / 24, 9)
+  })
+
+  it('asks nothing of a shelf that was counted in boxes and single pieces', () => {
+    const counted = [{ ...box, count: 3 }]
+    const moves = [tenBoxes, { qty: -80, reason: 'count', shelfCount: { ...shelfCount, counted } } as const]
+    const product = aProduct({ unit: 'حبة', stock: 40, packs: [box] })
+    const rows = [{ key: 'p', unit: 'علبة', per: '24', price: '', barcode: '', stored: box }]
+    const told = shelfQuestion(product, { packs: rows, heldThen: true }, 3, true, moves.map(aStockMove))
+    expect(told).toMatchObject({ isAsked: false, goods: [], counted: { stock: 3 * 24 + 4 } })
+  })
+
+  it('asks no more what is there once he has typed how many there are', () => {
+    const moves = [tenBoxes, { qty: -24, reason: 'count', shelfCount } as const]
+    const product = aProduct({ unit: 'حبة', stock: 96, packs: [box] })
+    const rows = [{ key: 'p', unit: 'علبة', per: '24', price: '', barcode: '', stored: box }]
+    const typing = (stock?: string) =>
+      shelfQuestion(product, { packs: rows, heldThen: true, stock }, 3, true, moves.map(aStockMove))
+    expect(['190', '100', '', undefined].map((stock) => typing(stock).counted?.stock)).toEqual([
+      192, 96, 96, 96,
+    ])
+    expect(['190', '100', '', undefined].map((stock) => typing(stock).isAsked)).toEqual([
+      false,
+      false,
+      true,
+      true,
+    ])
   })
 })

@@ -7,9 +7,9 @@ import type { PackSize } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { StockMove } from '@/core/stock/stockMove'
-import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { exactQty, type Quantity, type UnitName } from '@/core/values/units'
+import { roundTo } from '@/core/values/numbers'
+import type { Quantity, UnitName } from '@/core/values/units'
 import { type GoodsThere, packsAtTheirPrice, packsResized, type SizeInDoubt } from './packsResized'
 import type { ProductEdits } from './productForm'
 import { begunAsPack, packsPriced, shownIn, type UnitAnswer, unitAnswerOf, unitsTold } from './unitAnswer'
@@ -43,22 +43,21 @@ export function shelfQuestion(
   decimals: number,
   seesCost: boolean,
   moves: readonly StockMove[] = NO_ROWS,
-  closedThrough?: IsoDay,
 ): ShelfQuestion {
   const { units, answer, pricedPack, ...doubt } = unitInDoubt(product, typed, decimals, seesCost)
   const { known, edits } = doubt
   const isOfFirstPacks = units.length > 0
   const unitAnswer = isOfFirstPacks ? answer : known && unitAnswerOf(known, edits, decimals)
   if (!isOfFirstPacks && !unitAnswer) {
-    const { shelf, countedAs, ...resized } = packsResized(product, edits, moves, closedThrough)
+    const { shelf, ...resized } = packsResized(product, edits, moves)
     const told = { ...doubt, ...resized, isOfFirstPacks, counted: product, saving: {} }
     if (!product || !shelf) return told
     const packs = edits.packs && packsAtTheirPrice(edits.packs, product, decimals)
     return {
       ...told,
       edits: { ...edits, packs },
-      counted: { ...product, ...shelf, stock: roundStock(shelf.stock) },
-      saving: { growth: exactQty(shelf.stock - product.stock), countedAs },
+      counted: { ...product, stock: roundStock(shelf.stock), costPrice: roundTo(shelf.costPrice, 6) },
+      saving: { growth: shelf.growth, countedAs: shelf.countedAs },
     }
   }
   const unitsInOne = known && unitsTold(known, unitAnswer)

@@ -67,11 +67,10 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const [unitWaits, setUnitWaits] = useState(0)
   const { isBusy, run: start } = useOneAtATime()
   const moves = useMovesNow(product?.id)
-  const closedThrough = useSetting('booksClosedThrough')
 
   const shelf = useMemo(
-    () => shelfQuestion(product, typedEdits, decimals, seeCost, moves, closedThrough),
-    [product, typedEdits, decimals, seeCost, moves, closedThrough],
+    () => shelfQuestion(product, typedEdits, decimals, seeCost, moves),
+    [product, typedEdits, decimals, seeCost, moves],
   )
   const { edits, known, counted, isOfFirstPacks, unitAnswer } = shelf
   const { unitsInOne, growth } = shelf.saving
@@ -209,8 +208,13 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   }, [isSaved])
 
   const tellUnit = (countedBy: UnitName) =>
-    // What he had scanned is his as much as what he has typed.
-    setEdits((were) => toldUnit({ ...(isNew && barcode && { barcode }), ...were }, countedBy))
+    setEdits((were) =>
+      // Beside packs of another size, his figures go on speaking of the same unit.
+      shelf.size
+        ? { ...were, countedBy }
+        : // What he had scanned is his as much as what he has typed.
+          toldUnit({ ...(isNew && barcode && { barcode }), ...were }, countedBy),
+    )
 
   /** After a production run the product is counted, and holds what was made: what was typed before that is void. */
   const followStock = () => setEdits(withoutCount)
@@ -240,7 +244,6 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       worth: offered.cost ? shelf.worth : undefined,
       value: typedEdits.countedBy,
       price: shelf.price,
-      hint: shelf.size && 'إن كانت غير ذلك، فاكتبها في «الكمية الآن».',
       waits: unitWaits,
       onChange: tellUnit,
       onPriced: (pricedBy: UnitName) => setEdits((were) => ({ ...were, pricedBy })),

@@ -22,9 +22,16 @@ import { NumericInput } from '@/ui/forms/Input'
 import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { currencyChoices } from './ExtraCosts'
-import { addsPayment, cashOf, formFigures, tenderOf, withTender } from './formFigures'
+import {
+  addsPayment,
+  cashOf,
+  formFigures,
+  isPaidInFull,
+  tenderOf,
+  withPaidInFull,
+  withTender,
+} from './formFigures'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
-import { withPaidInFull } from './purchaseForm'
 import { useCoveredSince, useLeftWithFormer, useStillOwed } from './useCoveredSince'
 
 const PAYMENT_TYPES = [
@@ -36,7 +43,8 @@ const PAYMENT_TYPES = [
 export function PaymentFields() {
   const held = useHeldForm()
   const hasSupplier = useFormValue(({ supplier }) => supplier !== undefined)
-  const paidInFull = useFormValue((form) => form.paidInFull)
+  const paidInFull = useFormValue(isPaidInFull)
+  const isToldPaid = useFormValue((form) => form.paidInFull)
   return (
     <>
       {hasSupplier ? (
@@ -52,7 +60,7 @@ export function PaymentFields() {
       )}
       <PaidAhead />
       <LeftWithFormer />
-      {hasSupplier && !paidInFull && <PaidField />}
+      {hasSupplier && !isToldPaid && <PaidField />}
       {hasSupplier && <PaidOnItsDay />}
       <MethodFields />
     </>

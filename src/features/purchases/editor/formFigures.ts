@@ -96,6 +96,21 @@ export const tenderOf = (form: PurchaseForm): TenderChoice =>
 export const withTender = (form: PurchaseForm, chosen: TenderChoice): PurchaseForm =>
   addsPayment(form) ? { ...form, addedTender: { ...form.addedTender, ...chosen } } : { ...form, ...chosen }
 
+/** Whether all of a saved bill was paid, though the user may still say otherwise. */
+function isPaid(form: PurchaseForm): boolean {
+  const { paid, owed } = formFigures({ ...form, paidInFull: false })
+  return form.saved !== undefined && paid > 0 && owed === 0
+}
+
+export const isPaidInFull = (form: PurchaseForm): boolean => form.paidInFull || isPaid(form)
+
+/** A bill that was saved as paid, and is owed after all: its supplier was given nothing. */
+export const withPaidInFull = (form: PurchaseForm, paidInFull: boolean): PurchaseForm => ({
+  ...form,
+  paidInFull,
+  paid: !paidInFull && isPaid(form) ? '0' : form.paid,
+})
+
 /** How the bill's cash moves, for the question whose drawer it leaves. What an edit pays leaves one of today. */
 export function cashOf(form: PurchaseForm, method: string) {
   const { saved } = form

@@ -1,7 +1,7 @@
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { aPurchase } from '@/core/stock/testing/fixtures'
-import { formFigures } from './formFigures'
-import { formOf, hasUnsavedWork, newForm, type PurchaseForm, withPaidInFull } from './purchaseForm'
+import { formFigures, isPaidInFull, withPaidInFull } from './formFigures'
+import { formOf, hasUnsavedWork, newForm, type PurchaseForm } from './purchaseForm'
 import { blankLine } from './purchaseLine'
 
 it.each<{ what: string; typed: Partial<PurchaseForm>; isWork: boolean }>([
@@ -19,9 +19,21 @@ it.each<{ what: string; typed: Partial<PurchaseForm>; isWork: boolean }>([
   expect(hasUnsavedWork({ ...opening, ...typed }, opening)).toBe(isWork)
 })
 
-it('stays paid as its supplier is added to a saved bill, until the user says that it is on account', () => {
-  const bill = aPurchase({ supplierId: undefined, paid: 10_000 })
+it.each([
+  { bill: 'saved as paid', supplierId: 'supplier', paid: 10_000, isPaid: true, owed: 0 },
+  {
+    bill: 'that was paid, as it named nobody yet',
+    supplierId: undefined,
+    paid: 10_000,
+    isPaid: true,
+    owed: 0,
+  },
+  { bill: 'paid in part', supplierId: 'supplier', paid: 4_000, isPaid: false, owed: 4_000 },
+])('leaves what was paid on a bill $bill, until the user says that it is on account', (row) => {
+  const { supplierId, paid, isPaid, owed } = row
+  const bill = aPurchase({ supplierId, paid })
   const his = { ...formOf(bill, DEFAULT_SETTINGS), supplier: { id: 'supplier', name: 'النور' } }
-  expect(formFigures(his).paid).toBe(10_000)
-  expect(formFigures(withPaidInFull(his, false)).paid).toBe(0)
+  expect([isPaidInFull(his), formFigures(his).paid]).toEqual([isPaid, paid])
+  expect(formFigures(withPaidInFull(his, false)).paid).toBe(owed)
+  expect(formFigures(withPaidInFull(withPaidInFull(his, true), false)).paid).toBe(owed)
 })

@@ -121,8 +121,8 @@ export function formOf(
     rateSource: saved.rateSource ?? '',
     lines: lines.length > 0 ? lines : [blankLine()],
     extras: (saved.extras ?? []).map((extra) => extraRowOf(extra, saved, homeDecimals)),
-    // What a supplier was given stays as it is, also where the goods come to something else now.
-    paidInFull: !supplierId,
+    // What he was given stays as it is, also where the goods come to something else now.
+    paidInFull: false,
     paid: paidTextOf(saved, paidInHome, homeDecimals, decimals),
     paidInHome,
     method: saved.method ?? defaultMethod(paymentMethods),
@@ -130,12 +130,6 @@ export function formOf(
     projectId: saved.projectId ?? '',
     delivery,
   }
-}
-
-/** A saved bill that was paid, and is owed after all: its supplier was given nothing. */
-export function withPaidInFull(form: PurchaseForm, paidInFull: boolean): PurchaseForm {
-  const isOwedAfterAll = form.saved && !form.saved.supplierId && form.paidInFull && !paidInFull
-  return { ...form, paidInFull, paid: isOwedAfterAll ? '0' : form.paid }
 }
 
 /** An expiry day that he has left alone is that of the shelf, where it may have been put right since. */

@@ -27,6 +27,19 @@ it.each([
   expect(countLines([rice], counts, []).map((line) => line.counted)).toEqual(counted)
 })
 
+it('tells in which packs a shelf was counted, unless it is counted in another unit since', () => {
+  const packs = [
+    { unit: 'كرتونة', per: 20, text: '3' },
+    { unit: 'علبة', per: 5, text: '' },
+  ]
+  const counts = withCount(NO_COUNTS, rice, '40', [], packs)
+  const told = [{ unit: 'كرتونة', per: 20, count: 3 }]
+  expect(countLines([rice], counts, [])).toMatchObject([{ counted: 100, packs: told }])
+  const recount = { at: '2100-01-01', seen: {}, units: 2, isNamed: true } as const
+  const since = [aStockMove({ productId: 'rice', createdAt: '2100-01-01', countedAnew: true, recount })]
+  expect(countLines([rice], counts, since)).toMatchObject([{ counted: 200, packs: undefined }])
+})
+
 it('sets a count beside the stock of its moment, as a colleague has corrected that since', () => {
   const counts = withCount(withCount(NO_COUNTS, rice, '1', []), aProduct({ id: 'gone' }), '4', [])
   const soldSince = { ...rice, stock: -2 }

@@ -34,10 +34,10 @@ export type TypedCount = {
 /** By product id. */
 export type Counts = ReadonlyMap<RecordId, TypedCount>
 
-type Found = TypedCount & { readonly counted: Quantity }
+type Found = Omit<TypedCount, 'packs'> & Pick<CountLine, 'packs'> & { readonly counted: Quantity }
 
 /** Without a moment where two shelves were counted at different times, and are one since. */
-type Counted = Pick<Found, 'id' | 'goodsThen' | 'counted'> & Partial<Pick<Found, 'moment'>>
+type Counted = Pick<Found, 'id' | 'goodsThen' | 'counted' | 'packs'> & Partial<Pick<Found, 'moment'>>
 
 export const NO_COUNTS: Counts = new Map()
 
@@ -48,6 +48,15 @@ export function countedQty(typed: TypedCount | undefined): Quantity | undefined 
   if (!/\d/.test(toLatinDigits(text + packs.map((pack) => pack.text).join('')))) return undefined
   return parseQty(text) + sumOf(packs, (pack) => qtyOfPacks(parseQty(pack.text), pack))
 }
+
+/** Where it has packs, he has typed these beside single pieces. Otherwise nothing tells what he had counted. */
+const packsCounted = ({ packs }: TypedCount): CountLine['packs'] =>
+  packs.length === 0
+    ? undefined
+    : packs.flatMap(({ unit, per, text }) => {
+        const count = parseQty(text)
+        return count > 0 ? { unit, per, count } : NO_ROWS
+      })
 
 /** The fields beside that of its unit: its packs of today, and those that it has lost since he typed how many there are. */
 export function packsToCount(
@@ -98,9 +107,10 @@ function foundOn(shelf: RecordId, id: RecordId, counts: Counts, moves: Rows<Stoc
   if (!typed || counted === undefined) return undefined
   const goods = { productId: id, mergedFrom: shelf === id ? undefined : shelf, unitSince: typed.unitSince }
   const per = unitsNow(goods, moves)
-  if (per === 1) return { ...typed, counted }
+  if (per === 1) return { ...typed, counted, packs: packsCounted(typed) }
   return {
     ...typed,
+    packs: undefined,
     counted: qtyOfPacks(counted, { per }),
     stockThen: qtyOfPacks(typed.stockThen, { per }),
     goodsThen: exactQty(qtyOfPacks(typed.goodsThen, { per }) + countedBeyond(id, typed.moment, moves)),
@@ -124,6 +134,7 @@ function countOf({ id, mergedIds = NO_ROWS }: Product, counts: Counts, moves: Ro
   return found.slice(0, 1).map((first) => ({
     ...first,
     counted: exactQty(sumOf(found, ({ counted }) => counted)),
+    packs: undefined,
     goodsThen: exactQty(sumOf(found, ({ stockThen }) => stockThen) - correctedByCounts(id, moves)),
     moment: undefined,
   }))
@@ -175,9 +186,10 @@ export function countedProducts(tracked: Rows<Product>, counts: Counts): number 
 }
 
 export function countLines(tracked: Rows<Product>, counts: Counts, moves: Rows<StockMove>): CountLine[] {
-  return countedAmong(tracked, counts, moves).map(({ product, id, counted, goodsThen, moment }) => ({
+  return countedAmong(tracked, counts, moves).map(({ product, id, counted, packs, goodsThen, moment }) => ({
     productId: product.id,
     counted,
+    packs,
     id,
     goodsThen,
     moment,

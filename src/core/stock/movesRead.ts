@@ -1,0 +1,185 @@
+/**
+ * What a product's moves say once its packs turn out to hold more than had been said, or fewer. Most name their pack, and the replay
+ * knows what it truly holds. Of the others he tells whether they had been pieces or packs, and they are written as if typed so.
+ */
+import { isSameSize, type PackSize, packOfCode } from '@/core/catalogue/packs'
+import { roundStock } from '@/core/catalogue/product'
+import { NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { compareText } from '@/core/values/arabicText'
+import { sumOf } from '@/core/values/numbers'
+import { exactQty, type Quantity, roundQty, type UnitName } from '@/core/values/units'
+import { onlyMakesUp } from './foundGoods'
+import { hadNotArrived, isCount } from './lateMoves'
+import { inTheirPack, movesNow } from './recounts'
+import {
+  type CountedPack,
+  countsAnew,
+  isLookAtShelf,
+  type ResizedPack,
+  type ShelfCount,
+  type StockMove,
+  writtenAt,
+} from './stockMove'
+import { inTrueSizes } from './trueSizes'
+
+type Whole = Pick<StockMove, 'packsNow' | 'arrivedThen'>
+
+export type Reading = {
+  /** What the books hold by now. */
+  readonly stock?: Quantity
+  /** The pack that he had counted wherever nothing tells, and no pieces. */
+  readonly countedAs?: UnitName
+  readonly isFixed?: (move: StockMove) => boolean
+}
+
+export type MovesRead = {
+  /** What truly stands there, and how many pieces more that is than the books had said. */
+  readonly stock: Quantity
+  readonly growth: Quantity
+  /** What came with their product, and how many more that is: no move tells of these. */
+  readonly first: Quantity
+  readonly ofFirst: Quantity
+  /** The same moves, as they are to be written. */
+  readonly moves: readonly StockMove[]
+}
+
+/** What stands somewhere by the books, and how many more pieces that truly is. */
+type Held = { qty: Quantity; more: Quantity }
+
+/** `whole` says what the packs hold, and `own` are all other moves of its product. */
+export function movesRead(
+  { packsNow = NO_ROWS, arrivedThen }: Whole,
+  own: readonly StockMove[],
+  { stock = 0, countedAs, isFixed = () => false }: Reading,
+): MovesRead {
+  // Where cartons are counted, what is missing of a whole one was taken out piece by piece.
+  const pack = countedAs ? packOfCode(packsNow, { unit: countedAs }) : packsNow.find(({ per }) => per < 1)
+  // What was counted in an older unit is of that one, which is a pack by now.
+  const stored = own.map((move) => (isCount(move) ? inTheirPack(move, own) : move))
+  const asStored = new Set(stored)
+  const line = movesNow(inTrueSizes(stored), stored)
+    .filter(({ untoldSince }) => !untoldSince)
+    .sort(asTold)
+  const first = roundStock(stock - sumOf(line, ({ qty }) => qty))
+  const ofFirst = pack ? beyondIn(packsIn(first, pack), packsNow) : 0
+  const shelf: Held = { qty: first, more: ofFirst }
+  const batches = new Map<RecordId, Held>()
+  // What an earlier correction has told stays.
+  const toldUntil = own.reduce(
+    (at, move) => (move.packsNow && writtenAt(move) > at ? writtenAt(move) : at),
+    '',
+  )
+  const isLate = lateIn(line, arrivedThen)
+  const read = new Map<StockMove, StockMove>()
+  let found = 0
+
+  for (const move of line) {
+    const { batchId, shelfCount, writeOff } = move
+    const batch = (batchId && batches.get(batchId)) || { qty: 0, more: 0 }
+    if (batchId) batches.set(batchId, batch)
+    const places = batchId ? [shelf, batch] : [shelf]
+    for (const place of places) place.qty = exactQty(place.qty + move.qty)
+    const emptied = places.find(({ qty }) => roundStock(qty) === 0)
+    // It speaks of today's unit, and of no pack.
+    const isUntold = asStored.has(move) && !move.pack
+    const isOpen = isUntold && !isFixed(move)
+
+    let now = move
+    let counted: readonly CountedPack[] | undefined
+    if (isOpen && isLook(move)) {
+      // He has seen what was truly there, whatever the books had said.
+      counted = shelfCount?.counted ?? (pack ? packsIn(shelf.qty, pack, shelfCount) : NO_ROWS)
+      now = withMore(move, beyondIn(counted, packsNow) - shelf.more)
+    } else if (isOpen && writeOff && emptied) {
+      // Nothing is left of what was thrown away to the last piece.
+      now = withMore(move, -emptied.more)
+    } else if (isUntold && mayBePacks(move) && writtenAt(move) > toldUntil) {
+      now = inWholePacks(move, pack)
+    }
+    const more = now.qty - move.qty + (isLate(move) ? 0 : beyondOf(now, packsNow))
+    for (const place of places) place.more = exactQty(place.more + more)
+    if (isOpen && shelfCount) {
+      found = exactQty(found + more)
+      const { due, found: difference } = shelfCount
+      const figures = { due: exactQty(due + found), found: exactQty(difference + more) }
+      const sized = counted?.map((each) => ({ ...each, per: sizeNow(each, packsNow) }))
+      const told = (shelfCount.counted ?? countedAs) && sized ? { counted: sized } : undefined
+      now = { ...now, shelfCount: { ...shelfCount, ...figures, ...told } }
+    }
+    if (isUntold) read.set(move, now)
+  }
+  return {
+    stock: exactQty(shelf.qty + shelf.more),
+    growth: shelf.more,
+    first,
+    ofFirst,
+    moves: stored.map((move) => read.get(move) ?? move),
+  }
+}
+
+/** What the books had not heard of by then. Of two moves that cancel each other out, only one may have come later. */
+function lateIn(line: readonly StockMove[], then: StockMove['arrivedThen']): (move: StockMove) => boolean {
+  if (!then) return () => false
+  const areChangesLate = line.some((move) => move.evensOut && hadNotArrived(then, move))
+  return (move) => hadNotArrived(then, move) || (areChangesLate && move.evensOut === true)
+}
+
+/** The order in which the books heard of them. What a count had found was there by then. */
+function asTold(a: StockMove, b: StockMove): number {
+  const at = (move: StockMove) => move.shelfCount?.at ?? move.foundAt ?? writtenAt(move)
+  return compareText(at(a), at(b)) || Number(isCount(a)) - Number(isCount(b))
+}
+
+const withMore = (move: StockMove, more: Quantity): StockMove =>
+  exactQty(more) === 0 ? move : { ...move, qty: exactQty(move.qty + more) }
+
+const sizeNow = ({ unit, per }: PackSize, packsNow: readonly ResizedPack[]): Quantity => {
+  const resized = packOfCode(packsNow, { unit })
+  return resized?.was && isSameSize(resized.was, per) ? resized.per : per
+}
+
+/** How many pieces more goods are that name their pack. */
+const beyondOf = ({ pack, qty, foundAt, mergeId }: StockMove, packsNow: readonly ResizedPack[]): Quantity =>
+  pack && !foundAt && !mergeId ? qty * (sizeNow(pack, packsNow) / pack.per - 1) : 0
+
+const beyondIn = (counted: readonly CountedPack[], packsNow: readonly ResizedPack[]): Quantity =>
+  sumOf(counted, (pack) => pack.count * (sizeNow(pack, packsNow) - pack.per))
+
+/**
+ * The packs that somebody had there who typed as many pieces. Beside whole ones he counts the others singly. Otherwise these were taken
+ * out of the last, as they are of an opened carton where cartons are counted.
+ */
+function packsIn(
+  qty: Quantity,
+  { unit, per, was = per }: ResizedPack,
+  count?: ShelfCount,
+): readonly CountedPack[] {
+  if (qty <= 0) return NO_ROWS
+  const packs = roundQty(qty / was)
+  if (was > 1) return [{ unit, per: was, count: count ? Math.floor(packs) : Math.ceil(packs) }]
+  const missing = Math.ceil(roundStock(qty)) - qty
+  const taken = Math.round(missing / was)
+  return taken > 0 && isSameSize(taken * was, missing) ? [{ unit, per: was, count: -taken }] : NO_ROWS
+}
+
+/** Goods that are as many pieces as whole packs hold had been those, where he says so. */
+function inWholePacks(move: StockMove, pack: ResizedPack | undefined): StockMove {
+  const { unit = '', was = 1 } = pack ?? {}
+  return was > 1 && roundQty(move.qty % was) === 0 ? { ...move, pack: { unit, per: was } } : move
+}
+
+/** A quantity of the whole shelf, typed or counted. */
+const isLook = (move: StockMove) =>
+  isCount(move) ? !onlyMakesUp(move) : isLookAtShelf(move) && !isOfGoods(move) && !move.mergeId
+
+/** Bought, made or there from the first day, though its quantity was typed by hand. */
+const isOfGoods = ({ boughtBy, productionId, broughtIn }: StockMove) =>
+  Boolean(boughtBy ?? productionId) || broughtIn !== undefined
+
+/** Whether goods may have been packs, though their move speaks of pieces. */
+const mayBePacks = (move: StockMove) =>
+  (move.reason === 'purchase' || Boolean(move.writeOff) || isOfGoods(move)) &&
+  move.qty !== 0 &&
+  !move.mergeId &&
+  !countsAnew(move)
