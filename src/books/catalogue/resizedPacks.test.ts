@@ -26,6 +26,7 @@ import { latestMoves } from '@/core/reports/productFile'
 import { stockValue } from '@/core/reports/stockFigures'
 import { allocateReturn } from '@/core/sales/returns'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import { foundBefore } from '@/core/stock/foundGoods'
 import { movesRead } from '@/core/stock/movesRead'
 import { productMovesNow } from '@/core/stock/recounts'
 import { type CountedPack, moveIdAt } from '@/core/stock/stockMove'
@@ -693,6 +694,43 @@ it.each([
   expect(balancesOf(journalOfLedger(getData())).get('cogs')).toBe(bought - left * cost)
   await expectStockToHold()
 })
+
+it.each([
+  { what: 'typed', stock: 60 },
+  { what: 'counted', stock: 0 },
+])(
+  'costs what their bill says where 60 were $what before it came, and its boxes hold more',
+  async ({ stock }) => {
+    await openTestBusiness({})
+    const packs = [{ unit: 'علبة', per: 12 }]
+    const id = await saveProduct({
+      name: 'خيط',
+      unit: 'حبة',
+      costPrice: 5_000,
+      trackStock: true,
+      stock,
+      packs,
+    })
+    await laterMoment()
+    if (stock === 0) await saveCount([{ productId: id, counted: 60 }])
+    await laterMoment()
+    const { stockMoves } = getData()
+    const bill = { id: 'late', date: addDays(isoDay(), stock === 0 ? 0 : -1) }
+    const product = productNow(id)
+    const foundAt = product && foundBefore(bill, { product, qty: 120 }, stockMoves, isoDay())?.at
+    const cost = { unitCost: BOX_COST / 12, landedUnitCost: BOX_COST / 12 }
+    const items = [aPurchaseItem({ productId: id, ...inBoxes(10, 12), ...cost, foundAt })]
+    await savePurchase(
+      aPurchase({ ...bill, items, goodsTotal: 480_000, total: 480_000, createdAt: undefined }),
+    )
+    await laterMoment()
+    await saveProduct({ id, name: 'خيط', packs: [{ unit: 'علبة', per: 24 }] }, undefined, { growth: 0 })
+    await laterMoment()
+    expect(productNow(id)).toMatchObject({ stock: 60, costPrice: BOX_COST / 24 })
+    expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe((60 * BOX_COST) / 24)
+    await expectStockToHold()
+  },
+)
 
 it('leaves a shelf as it is when only the note changes on a bill from before its moves knew their pack', async () => {
   const [createdAt, date] = [isoTime(Date.now() - DAY_MS), isoDay(Date.now() - DAY_MS)]

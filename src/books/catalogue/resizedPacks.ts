@@ -1,8 +1,10 @@
 /** The packs of a product turn out to hold more than had been said, or fewer. What they brought and took has been as much all the time. */
+import { afterwards } from '@/books/frame/followUps'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { nextMoveId } from '@/books/stock/acrossPhones'
 import { moveByHand } from '@/books/stock/adjustments'
 import { liveBatchesNow } from '@/books/stock/batches'
+import { costCountsOfFirst } from '@/books/stock/settleCounts'
 import { postAmongOthers } from '@/books/stock/soldCosts'
 import { cleanPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
@@ -84,7 +86,29 @@ export function resizePacks(
   const removed = looks.map(({ was }) => was)
   const written = looks.map(({ now }) => now)
   nameSentBack(writes, written)
+  sizeFound(writes, written)
   postAmongOthers(writes, { removed, written: [move, ...written], edited })
+  afterwards(writes, () => costCountsOfFirst([productId]))
+}
+
+/** Bills whose goods had been counted before they came say what these truly are, as their moves do. */
+function sizeFound(writes: WriteBatch, moves: readonly StockMove[]): void {
+  for (const [id, own] of groupBy(moves, ({ purchaseId }) => purchaseId)) {
+    const items = storedRow('purchases', id)?.items.map((item, at) => {
+      const { qty = item.qty } = own.find((move) => firstId(move) === moveIdAt(id, at)) ?? {}
+      const times = qty / item.qty
+      const { unitCost, landedUnitCost } = item
+      return times === 1
+        ? item
+        : {
+            ...item,
+            qty,
+            unitCost: unitCost / times,
+            landedUnitCost: landedUnitCost && landedUnitCost / times,
+          }
+    })
+    if (items) batchMerge(writes, 'purchases', id, { items })
+  }
 }
 
 /** Papers of what went back speak of the same packs: by them it is known what is left of a bill. */

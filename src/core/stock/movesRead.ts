@@ -4,13 +4,13 @@
  */
 import { isSameSize, type PackSize, packOfCode } from '@/core/catalogue/packs'
 import { roundStock } from '@/core/catalogue/product'
-import { NO_ROWS } from '@/core/records/lists'
+import { addTo, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import { sumOf } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty, type UnitName } from '@/core/values/units'
 import { onlyMakesUp } from './foundGoods'
-import { hadNotArrived, isCount } from './lateMoves'
+import { countThatFound, hadNotArrived, isCount } from './lateMoves'
 import { inTheirPack, movesNow } from './recounts'
 import {
   type CountedPack,
@@ -72,6 +72,8 @@ export function movesRead(
   )
   const isLate = lateIn(line, arrivedThen)
   const read = new Map<StockMove, StockMove>()
+  /** What counts have made up for, of goods that they had found before their bill came. */
+  const billed = new Map<StockMove, Quantity>()
   let found = 0
 
   for (const move of line) {
@@ -97,6 +99,12 @@ export function movesRead(
     } else if (isUntold && mayBePacks(move) && writtenAt(move) > toldUntil) {
       now = inWholePacks(move, pack)
     }
+    const count = asStored.has(move) && move.purchaseId ? countThatFound(move, stored) : undefined
+    if (count && !isFixed(count)) {
+      const whole = inSizeNow(move, packsNow)
+      addTo(billed, count, move.qty - whole.qty)
+      read.set(move, whole)
+    }
     const more = now.qty - move.qty + (isLate(move) ? 0 : beyondOf(now, packsNow))
     for (const place of places) place.more = exactQty(place.more + more)
     if (isOpen && shelfCount) {
@@ -114,7 +122,7 @@ export function movesRead(
     growth: shelf.more,
     first,
     ofFirst,
-    moves: stored.map((move) => read.get(move) ?? move),
+    moves: stored.map((move) => withMore(read.get(move) ?? move, billed.get(move) ?? 0)),
   }
 }
 
@@ -137,6 +145,20 @@ const withMore = (move: StockMove, more: Quantity): StockMove =>
 const sizeNow = ({ unit, per }: PackSize, packsNow: readonly ResizedPack[]): Quantity => {
   const resized = packOfCode(packsNow, { unit })
   return resized?.was && isSameSize(resized.was, per) ? resized.per : per
+}
+
+/** As its bill would say it by now. */
+function inSizeNow(move: StockMove, packsNow: readonly ResizedPack[]): StockMove {
+  const { pack, qty, unitCost } = move
+  if (!pack) return move
+  const per = sizeNow(pack, packsNow)
+  const times = per / pack.per
+  return {
+    ...move,
+    qty: exactQty(qty * times),
+    unitCost: unitCost && unitCost / times,
+    pack: { ...pack, per },
+  }
 }
 
 /** How many pieces more goods are that name their pack. */
