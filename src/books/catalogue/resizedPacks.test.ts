@@ -732,6 +732,17 @@ it.each([
   },
 )
 
+it('loses and finds nothing where boxes had come with the product, and their pieces were counted since', async () => {
+  const shelf = { stock: 36, costPrice: BOX_COST / 12, packs: [{ unit: 'علبة', per: 12 }] }
+  await openTestBusiness({ catalog: [aProduct({ ...shelf, unit: 'حبة' })] })
+  await saveCount([{ productId: 'product', counted: 72 }])
+  await laterMoment()
+  await resize(24, 72)
+  expect(productNow()).toMatchObject({ stock: 72, costPrice: BOX_COST / 24 })
+  expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe(3 * BOX_COST)
+  await expectStockToHold()
+})
+
 it('leaves a shelf as it is when only the note changes on a bill from before its moves knew their pack', async () => {
   const [createdAt, date] = [isoTime(Date.now() - DAY_MS), isoDay(Date.now() - DAY_MS)]
   const item = aPurchaseItem({ ...inBoxes(6, 20), unitCost: 2_400, landedUnitCost: 2_400 })

@@ -48,10 +48,22 @@ export type MovesRead = {
 type Held = { qty: Quantity; more: Quantity }
 
 /** `whole` says what the packs hold, and `own` are all other moves of its product. */
-export function movesRead(
+export function movesRead(whole: Whole, own: readonly StockMove[], reading: Reading): MovesRead {
+  const read = readAs(whole, own, reading)
+  const { first } = read
+  const pack = whole.packsNow?.find(({ was = 1 }) => was > 1 && first > 0 && roundQty(first % was) === 0)
+  if (reading.countedAs || !pack) return read
+  // Boxes may have come with the product, though their pieces were counted since: then fewer were lost, or found.
+  const inPacks = readAs(whole, own, { ...reading, firstAs: pack })
+  return foundIn(inPacks) < foundIn(read) ? inPacks : read
+}
+
+const foundIn = ({ moves }: MovesRead) => sumOf(moves.filter(isLook), ({ qty }) => Math.abs(qty))
+
+function readAs(
   { packsNow = NO_ROWS, arrivedThen }: Whole,
   own: readonly StockMove[],
-  { stock = 0, countedAs, isFixed = () => false }: Reading,
+  { stock = 0, countedAs, firstAs, isFixed = () => false }: Reading & { readonly firstAs?: ResizedPack },
 ): MovesRead {
   // Where cartons are counted, what is missing of a whole one was taken out piece by piece.
   const pack = countedAs ? packOfCode(packsNow, { unit: countedAs }) : packsNow.find(({ per }) => per < 1)
@@ -62,7 +74,8 @@ export function movesRead(
     .filter(({ untoldSince }) => !untoldSince)
     .sort(asTold)
   const first = roundStock(stock - sumOf(line, ({ qty }) => qty))
-  const ofFirst = pack ? beyondIn(packsIn(first, pack), packsNow) : 0
+  const packOfFirst = firstAs ?? pack
+  const ofFirst = packOfFirst ? beyondIn(packsIn(first, packOfFirst), packsNow) : 0
   const shelf: Held = { qty: first, more: ofFirst }
   const batches = new Map<RecordId, Held>()
   // What an earlier correction has told stays.

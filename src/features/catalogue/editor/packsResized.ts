@@ -89,12 +89,12 @@ export function packsResized(
   const others = inPacks.filter(({ stock }) => stock > 0 && stock !== inPieces.stock)
   const isInDoubt = held > 0 && others.length > 0
   const wasMoved = known.some(({ pack }) => pack && packOfCode(packsNow, { unit: pack.unit }))
-  if (!isInDoubt && !wasMoved && inPieces.growth === 0) return PLAIN
-
   // What was sold out still is, and nobody has fewer than none.
   const readings = [inPieces, ...inPacks]
   const soldOut = held === 0 ? readings.find(({ stock }) => stock === 0) : undefined
   const plain = soldOut ?? readings.find(({ stock }) => stock >= 0) ?? inPieces
+  if (!isInDoubt && !wasMoved && plain.growth === 0) return PLAIN
+
   const { unit, per, was = per } = first
   const size = {
     unit,

@@ -167,6 +167,22 @@ describe('where a box turns out to hold 24 pieces, not 12', () => {
     expect(told).toMatchObject({ isAsked: false, goods: [], counted: { stock: 3 * 24 + 4 } })
   })
 
+  it.each([
+    { what: 'boxes were sold out', sold: { qty: -120, pack: box }, first: 120, stock: 0 },
+    {
+      what: 'more pieces were sold than there had been said to be',
+      sold: { qty: -124 },
+      first: 120,
+      stock: 116,
+    },
+  ])('takes what had come with the product for boxes where $what', ({ sold, first, stock }) => {
+    const product = aProduct({ unit: 'حبة', stock: first + sold.qty, packs: [box] })
+    const rows = [{ key: 'p', unit: 'علبة', per: '24', price: '', barcode: '', stored: box }]
+    const moves = [aStockMove({ ...sold, reason: 'sale' })]
+    const told = shelfQuestion(product, { packs: rows, heldThen: true }, 3, true, moves)
+    expect(told).toMatchObject({ isAsked: false, counted: { stock } })
+  })
+
   it('asks no more what is there once he has typed how many there are', () => {
     const moves = [tenBoxes, { qty: -24, reason: 'count', shelfCount } as const]
     const product = aProduct({ unit: 'حبة', stock: 96, packs: [box] })
