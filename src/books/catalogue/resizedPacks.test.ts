@@ -38,7 +38,7 @@ import { sumOf } from '@/core/values/numbers'
 import type { UnitName } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { beginFirstLoad } from '@/store/sync/progress'
-import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { continueAs, openTestBusiness, seed, takeRefusedWrites } from '@/store/testing/testBusiness'
 import { getHeld, getPosCart, holdCart, recallHeld, setPosCart } from '@/store/till/carts'
 import { useReturnable } from '@/store/views/returns'
 import { mergeProducts } from './merge/mergeProducts'
@@ -698,9 +698,10 @@ it.each([
 it.each([
   { what: 'typed', stock: 60 },
   { what: 'counted', stock: 0 },
+  { what: 'typed in a month that is closed now', stock: 60, isClosed: true },
 ])(
   'costs what their bill says where 60 were $what before it came, and its boxes hold more',
-  async ({ stock }) => {
+  async ({ stock, isClosed = false }) => {
     await openTestBusiness({})
     const packs = [{ unit: 'علبة', per: 12 }]
     const id = await saveProduct({
@@ -724,8 +725,13 @@ it.each([
       aPurchase({ ...bill, items, goodsTotal: 480_000, total: 480_000, createdAt: undefined }),
     )
     await laterMoment()
+    if (isClosed) await seed({ settings: { booksClosedThrough: bill.date } })
+    await continueAs('manager')
     await saveProduct({ id, name: 'خيط', packs: [{ unit: 'علبة', per: 24 }] }, undefined, { growth: 0 })
     await laterMoment()
+    expect(await takeRefusedWrites()).toEqual([])
+    expect(storedRow('purchases', bill.id)?.items[0]?.qty).toBe(isClosed ? 120 : 240)
+    if (isClosed) return
     expect(productNow(id)).toMatchObject({ stock: 60, costPrice: BOX_COST / 24 })
     expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe((60 * BOX_COST) / 24)
     await expectStockToHold()

@@ -93,19 +93,15 @@ export function resizePacks(
 
 /** Bills whose goods had been counted before they came say what these truly are, as their moves do. */
 function sizeFound(writes: WriteBatch, moves: readonly StockMove[]): void {
-  for (const [id, own] of groupBy(moves, ({ purchaseId }) => purchaseId)) {
+  const found = moves.filter(({ foundAt }) => foundAt)
+  for (const [id, own] of groupBy(found, ({ purchaseId }) => purchaseId)) {
     const items = storedRow('purchases', id)?.items.map((item, at) => {
-      const { qty = item.qty } = own.find((move) => firstId(move) === moveIdAt(id, at)) ?? {}
-      const times = qty / item.qty
-      const { unitCost, landedUnitCost } = item
-      return times === 1
-        ? item
-        : {
-            ...item,
-            qty,
-            unitCost: unitCost / times,
-            landedUnitCost: landedUnitCost && landedUnitCost / times,
-          }
+      const move = own.find((each) => firstId(each) === moveIdAt(id, at))
+      if (!move) return item
+      const { qty, unitCost, landedUnitCost } = item
+      const times = move.qty / qty
+      const landed = landedUnitCost && landedUnitCost / times
+      return { ...item, qty: move.qty, unitCost: unitCost / times, landedUnitCost: landed }
     })
     if (items) batchMerge(writes, 'purchases', id, { items })
   }

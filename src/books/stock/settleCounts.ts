@@ -22,6 +22,7 @@ import {
   unsettledCounts,
 } from '@/core/stock/lateMoves'
 import {
+  firstId,
   inShelfOrder,
   movesOfProduct,
   SETTLED,
@@ -44,7 +45,7 @@ import { postAmongOthers } from './soldCosts'
 
 /** Also where the count has been settled since. */
 export function isCountSaved(id: RecordId, productMoves: readonly StockMove[]): boolean {
-  return productMoves.some((move) => move.id.split(SETTLED, 1)[0] === id)
+  return productMoves.some((move) => firstId(move) === id)
 }
 
 /**

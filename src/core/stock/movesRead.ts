@@ -113,7 +113,7 @@ function readAs(
       now = inWholePacks(move, pack)
     }
     const count = asStored.has(move) && move.purchaseId ? countThatFound(move, stored) : undefined
-    if (count && !isFixed(count)) {
+    if (count && !isFixed(move) && !isFixed(count)) {
       const whole = inSizeNow(move, packsNow)
       addTo(billed, count, move.qty - whole.qty)
       read.set(move, whole)
