@@ -4,7 +4,6 @@ import { afterwards } from '@/books/frame/followUps'
 import { markingDeletions } from '@/books/frame/settings'
 import { recostMade } from '@/books/stock/recipeCosts'
 import {
-  type PricedPack,
   piecesInOne,
   type Recounted,
   type Recounting,
@@ -13,6 +12,7 @@ import {
 } from '@/core/catalogue/anotherUnit'
 import { dishesTakingParts } from '@/core/catalogue/dishesTaking'
 import { baseUnitOf, cleanPacks, type PackSize, packPrice } from '@/core/catalogue/packs'
+import type { PricedPack } from '@/core/catalogue/pieceOrPack'
 import { pricesOfEditedPacks } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'

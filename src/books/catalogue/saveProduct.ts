@@ -19,8 +19,9 @@ import { typedStepOf } from '@/books/stock/typedQuantity'
 import { costBaked, passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import { priceSnapshot } from '@/core/activity/snapshots'
-import { countedIn, ownRecounted, type PricedPack } from '@/core/catalogue/anotherUnit'
-import { baseUnitOf, type PackSize, PIECE, packCountedBefore } from '@/core/catalogue/packs'
+import { countedIn, ownRecounted } from '@/core/catalogue/anotherUnit'
+import { baseUnitOf, type PackSize, packCountedBefore } from '@/core/catalogue/packs'
+import { type PricedPack, wereCalledPieces } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { buildProduct, type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
 import { recipeCost, recipeProblem } from '@/core/catalogue/recipeCost'
@@ -52,7 +53,7 @@ import {
   refuseUntilNamesArrive,
   unitsTyped,
 } from './anotherUnit'
-import { resizePacks } from './resizedPacks'
+import { resizePacks } from './resizePacks'
 
 export type PlannedProduct = { readonly id: RecordId; readonly write: (writes: WriteBatch) => void }
 
@@ -106,7 +107,7 @@ export function saveProduct(
     }
     const before = storedRow('catalog', typed.id ?? '')
     const pack = before && !countedBy && growth === undefined ? packTyped(before, typed) : undefined
-    const wasPiece = before && Boolean(countedBy ?? pack) && sameUnit(baseUnitOf(before), PIECE)
+    const wasPiece = before && wereCalledPieces(before, countedBy ?? pack)
     if (before && (countedBy ?? growth ?? pack) !== undefined) {
       refuseUntilMovesArrive('batches', 'invoices', 'siteIssues')
       refuseUntilNamesArrive()

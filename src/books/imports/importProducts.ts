@@ -7,8 +7,9 @@ import { startLongRun } from '@/books/frame/longRun'
 import { getSettings, saveSettings, switchOnModule } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { isOfPiece, type PricedPack, pricesIn } from '@/core/catalogue/anotherUnit'
-import { baseUnitOf, PIECE, packPrice } from '@/core/catalogue/packs'
+import { pricesIn } from '@/core/catalogue/anotherUnit'
+import { packPrice } from '@/core/catalogue/packs'
+import { isOfPiece, type PricedPack, wereCalledPieces } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
 import {
@@ -233,7 +234,7 @@ async function countAnew(batch: readonly Planned[], nextStep: NextStep, imported
     if (!unitsInOne) continue
     await nextStep()
     inputs.set(id, input)
-    const wasPiece = pricedPack && sameUnit(baseUnitOf(stored), PIECE)
+    const wasPiece = wereCalledPieces(stored, pricedPack)
     products.push(await plannedProduct(input, NOTE, { unitsInOne, pricedPack, wasPiece }))
   }
   if (products.length > 0) {
@@ -246,7 +247,7 @@ async function countAnew(batch: readonly Planned[], nextStep: NextStep, imported
 /** Boxes that had been called pieces were mostly priced and scanned as boxes too, and go on so. One piece costs its share. */
 function withPackApart(stored: Product, stated: ProductInput, { per }: PricedPack): ProductInput {
   const { salePrice } = stored
-  if (salePrice > 0 && isOfPiece(salePrice, (stated.costPrice ?? 0) * per, per)) return stated
+  if (salePrice > 0 && isOfPiece(salePrice, { per, price: (stated.costPrice ?? 0) * per })) return stated
   const input = { ...withoutAbsent(pricesIn(stored, per, decimalsNow())), ...stated }
   // A box costs what it did, also where its pieces come to another sum.
   const packs = stored.packs?.map((pack) =>

@@ -6,7 +6,7 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { headOf } from '@/core/stock/shelfLine'
 import type { StockMove } from '@/core/stock/stockMove'
-import { averageCost } from '@/core/stock/valuation'
+import { costReplayed } from '@/core/stock/valuation'
 import { capabilitiesFor } from '@/core/team/capabilities'
 import type { MoneyAmount } from '@/core/values/money'
 import type { WriteBatch } from '@/platform/database/types'
@@ -48,9 +48,7 @@ export function replayCost(
   if (!trackStock && known) return undefined
   const anchor = anchorOf(product, movesBefore)
   const { shelf, tailAnew } = headOf(anchor, movesBefore, movesAfter)
-  const { cost, onHand } = averageCost(shelf, tailAnew)
-  // What is missing had cost something, also where the only bill that told it is gone.
-  const costPrice = cost === 0 && onHand < 0 ? product.costPrice : cost
+  const costPrice = costReplayed(product, shelf, tailAnew)
   // Goods that nobody counts yet begin with their first bill.
   const costAnchor = known || !trackStock ? undefined : anchor
   const costs = withoutAbsent({ costPrice, costAnchor })

@@ -29,6 +29,7 @@ import {
   packPrice,
   packsByCode,
 } from './packs'
+import { type PricedPack, piecesFor } from './pieceOrPack'
 import type { PriceList } from './priceLists'
 import { packSizeIn, printedIn, withPrinted } from './printedCodes'
 import { cleanAltNames, type Product, roundStock } from './product'
@@ -227,13 +228,6 @@ export function ownRecounted(
   }
 }
 
-/** Whether a figure is nearer to that of one piece than to the pack's. */
-export const isOfPiece = (figure: MoneyAmount, ofPack: MoneyAmount, per: number) =>
-  figure ** 2 * per < ofPack ** 2
-
-/** What a pack sells for. Any other price of the same goods is nearer to that, or to what one piece costs. */
-export type PricedPack = Required<Pick<ProductPack, 'per' | 'price'>>
-
 export type Recounting = {
   readonly times: number
   /** Where prices had not been for the old unit, but for this or for one piece. */
@@ -248,10 +242,8 @@ export type Recounting = {
 }
 
 /** How many of the new unit a price was for. */
-function unitsPriced(price: MoneyAmount, { times, pricedPack }: Recounting): number {
-  if (!pricedPack) return times
-  return isOfPiece(price, pricedPack.price, pricedPack.per) ? 1 : pricedPack.per
-}
+const unitsPriced = (price: MoneyAmount, { times, pricedPack }: Recounting): number =>
+  pricedPack ? piecesFor(price, pricedPack) : times
 
 /**
  * The lists that price the product by the unit, or by what is the unit from now on. Whoever buys by them pays for each unit and pack

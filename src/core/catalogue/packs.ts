@@ -6,7 +6,7 @@ import { groupedByEach, NO_ROWS, perList, type Rows } from '@/core/records/lists
 import { cleanText, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { lineTotal, type MoneyAmount, roundUnitCost } from '@/core/values/money'
-import { isPositive, roundHalfUp, timesApart } from '@/core/values/numbers'
+import { isPositive, roundHalfUp } from '@/core/values/numbers'
 import {
   exactQty,
   type Quantity,
@@ -93,51 +93,6 @@ function cleanPack({ unit: name, per: size, price, barcode }: PackInput): Produc
 /** What one of these sells for; without a pack, one of the product's own units. */
 export function packPrice({ salePrice }: Pick<Product, 'salePrice'>, pack?: ProductPack): MoneyAmount {
   return pack?.price ?? roundHalfUp(salePrice * (pack?.per ?? 1))
-}
-
-/** From so many on, the price of a pack and that of one piece are not taken for each other. */
-const TOLD_APART = 4
-
-/** So many times as much, a price may have risen or fallen since the last bill. */
-const MOSTLY_WITHIN = 1.3
-
-/** What is known of a stored price may be of another day: so many times nearer it has to come. */
-const DAYS_APART = 2
-
-/**
- * What a price is once the goods are counted in another pack, or in single units. One that was typed before its pack was chosen
- * may be that pack's already: so it is where it comes nearer to the price that is `known` of it.
- */
-export function priceInPack(
-  price: MoneyAmount,
-  from: PackSize | undefined,
-  to: PackSize | undefined,
-  known?: MoneyAmount,
-  isStored = false,
-): MoneyAmount {
-  const [held, holds] = [from?.per ?? 1, to?.per ?? 1]
-  const turned = (price * holds) / held
-  if (!isPositive(known)) return turned
-  const off = timesApart(price, known)
-  // Of a pair, either may be a good price, unless it is nearly what is known.
-  const isSmall = Math.max(held, holds, 1) < TOLD_APART * Math.min(held, holds, 1)
-  const mayBeIts = isSmall ? !isStored && off <= MOSTLY_WITHIN : true
-  return mayBeIts && off * (isStored ? DAYS_APART : 1) < timesApart(turned, known) ? price : turned
-}
-
-/** The unit for which he has typed the price of one `pack`, as far as what the product costs can tell, or else what it sells for. */
-export function unitPriced(
-  price: MoneyAmount,
-  pack: PackSize | undefined,
-  product: Pick<Product, 'unit' | 'packs' | 'costPrice' | 'salePrice'>,
-): PackSize | undefined {
-  const timesOff = (of?: PackSize) => timesApart(price, packCost(product, of) || packPrice(product, of))
-  const off = timesOff(pack)
-  if (!Number.isFinite(off) || off * MOSTLY_WITHIN < TOLD_APART) return undefined
-  // The further it is from what one of these costs, the further it may be from what the other does.
-  const within = Math.max(MOSTLY_WITHIN, Math.sqrt(off / TOLD_APART))
-  const units = [{ unit: baseUnitOf(product), per: 1 }, ...(product.packs ?? NO_ROWS)]
-  return units.sort((a, b) => timesOff(a) - timesOff(b)).find((unit) => timesOff(unit) <= within)
 }
 
 /** What one of these has cost; without a pack, one of the product's own units. */

@@ -1,7 +1,7 @@
 /** In which unit a row of a sheet counts goods that the books may count in another. */
-import { isSlip } from '@/core/accounting/mistypedCost'
 import { isNearly, piecesInOne, unitQuestion, unitsInOne } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, PIECE, type ScannedPack } from '@/core/catalogue/packs'
+import { areFarApart } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { sameUnit, type UnitName, unitOf } from '@/core/values/units'
 import { barcodeIn } from './goods'
@@ -74,13 +74,12 @@ function unitsTold(
   const isEmpty = !known.stock && !known.costPrice && !known.salePrice
   if (isEmpty || (!known.unit && sameUnit(unit, PIECE))) return 1
 
-  const isFar = (stored: number, stated = 0) => stored > 0 && stated > 0 && isSlip(stored, stated)
   const isSame = (stored: number, stated = 0) => stored > 0 && isNearly(stated, stored)
-  if (isFar(known.costPrice, costPrice) || isFar(known.salePrice, salePrice)) return undefined
+  if (areFarApart(known.costPrice, costPrice) || areFarApart(known.salePrice, salePrice)) return undefined
   if (!known.unit) {
     const isPriced = Boolean((known.costPrice && costPrice) || (known.salePrice && salePrice))
     const isOnlyNamed =
-      !unitQuestion(known, unit, known) && (costPrice || salePrice || !isFar(known.stock, stock))
+      !unitQuestion(known, unit, known) && (costPrice || salePrice || !areFarApart(known.stock, stock))
     return isPriced || isOnlyNamed ? 1 : undefined
   }
   // At the same price, "شوال" is another word for "كيس". A piece or a kilo is none for a carton: its price was forgotten.

@@ -1,6 +1,6 @@
 /** What a price list or a stock list would add to the catalogue and change in it, row by row. Nothing is written. */
-import { isSlip } from '@/core/accounting/mistypedCost'
 import { findPackByBarcode } from '@/core/catalogue/packs'
+import { areFarApart } from '@/core/catalogue/pieceOrPack'
 import { cleanScientificName, type Product } from '@/core/catalogue/product'
 import { cleanLabel } from '@/core/records/fieldCleaners'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
@@ -231,7 +231,7 @@ function slips(known: Product, fields: ProductFields, decimals: number): ImportI
   const write = (amount: MoneyAmount) => formatMoney(amount, decimals)
   const found = (['salePrice', 'costPrice'] as const).flatMap((field) => {
     const [stored, stated = 0] = [known[field], fields[field]]
-    if (!(stored > 0 && stated > 0 && isSlip(stored, stated))) return []
+    if (!areFarApart(stored, stated)) return []
     return [problem(`${COLUMN_LABEL[field]} ${write(stated)} بدل ${write(stored)}: تأكد منه`)]
   })
   const { salePrice = 0, costPrice } = fields

@@ -1,6 +1,6 @@
 import { aBatch, aStockMove } from '@/core/stock/testing/fixtures'
 import { sumOf } from '@/core/values/numbers'
-import { growthOfBatches } from './batchesResized'
+import { growthOfBatches, timesAsDear } from './batchesResized'
 
 it.each([
   { lack: 'a piece of the first', left: [199, 60], stock: 311, held: [239, 72] },
@@ -34,4 +34,14 @@ it('keeps boxes whole in each batch where the moves tell them', () => {
   ]
   const told = { packsNow: [{ unit: 'علبة', per: 30, was: 12 }], moves }
   expect([...growthOfBatches(held, { stock: 14 }, { stock: 140 }, told).values()]).toEqual([108, 18])
+})
+
+it('takes goods for bought once that were merged with others since', () => {
+  const box = { unit: 'علبة', per: 20 }
+  const moves = [
+    aStockMove({ reason: 'purchase', qty: 40, pack: box }),
+    aStockMove({ mergeId: 'merge', reason: 'sale', qty: -40 }),
+    aStockMove({ mergeId: 'merge', reason: 'purchase', qty: 40, unitCost: 2_000 }),
+  ]
+  expect(timesAsDear(moves, [{ ...box, per: 24, was: 20 }])).toBeCloseTo(20 / 24)
 })

@@ -1,10 +1,11 @@
+/** Batches of a product whose packs turn out to hold more than was said, or fewer. */
+import { isSameSize, packOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { LiveBatch } from './batches'
-import { growthOf } from './packsNow'
 import type { ResizedPack, StockMove } from './stockMove'
 
 type Shelf = Pick<Product, 'stock' | 'packs'>
@@ -60,4 +61,21 @@ function sharedGrowth(
       return [batch.id, growth]
     }),
   )
+}
+
+/** How many pieces more these goods are than had been said. */
+const growthOf = (moved: readonly StockMove[], packsNow: readonly ResizedPack[]): Quantity =>
+  roundQty(
+    sumOf(moved, ({ qty, pack }) => {
+      const { per = 1, was } = (pack && packOfCode(packsNow, { unit: pack.unit })) ?? {}
+      return pack && was && isSameSize(was, pack.per) ? qty * (per / was - 1) : 0
+    }),
+  )
+
+/** How many times as dear as had been said one piece of a batch has been, told of its moves: its packs have cost what they did. */
+export function timesAsDear(moves: readonly StockMove[], packsNow: readonly ResizedPack[]): number {
+  const bought = moves.filter(({ reason, mergeId }) => reason === 'purchase' && !mergeId)
+  const said = sumOf(bought, ({ qty }) => qty)
+  const held = said + growthOf(bought, packsNow)
+  return said > 0 && held > 0 ? said / held : 1
 }

@@ -25,11 +25,12 @@ import { inTrueSizes } from './trueSizes'
 
 type Whole = Pick<StockMove, 'packsNow' | 'arrivedThen'>
 
-export type Reading = {
+type Reading = {
   /** What the books hold by now. */
   readonly stock?: Quantity
   /** The pack that he had counted wherever nothing tells, and no pieces. */
   readonly countedAs?: UnitName
+  /** Whether a move stays as it was written, as those of a closed month do. */
   readonly isFixed?: (move: StockMove) => boolean
 }
 
@@ -75,7 +76,7 @@ function readAs(
     .sort(asTold)
   const first = roundStock(stock - sumOf(line, ({ qty }) => qty))
   const packOfFirst = firstAs ?? pack
-  const ofFirst = packOfFirst ? beyondIn(packsIn(first, packOfFirst), packsNow) : 0
+  const ofFirst = packOfFirst ? beyondIn(packsThere(first, packOfFirst), packsNow) : 0
   const shelf: Held = { qty: first, more: ofFirst }
   const batches = new Map<RecordId, Held>()
   // What an earlier correction has told stays.
@@ -84,9 +85,8 @@ function readAs(
     '',
   )
   const isLate = lateIn(line, arrivedThen)
-  const read = new Map<StockMove, StockMove>()
-  /** What counts have made up for, of goods that they had found before their bill came. */
-  const billed = new Map<StockMove, Quantity>()
+  const bills = line.filter((move) => move.purchaseId && asStored.has(move))
+  const { read, madeUpFor } = foundBefore(bills, stored, packsNow, isFixed)
   let found = 0
 
   for (const move of line) {
@@ -104,19 +104,13 @@ function readAs(
     let counted: readonly CountedPack[] | undefined
     if (isOpen && isLook(move)) {
       // He has seen what was truly there, whatever the books had said.
-      counted = shelfCount?.counted ?? (pack ? packsIn(shelf.qty, pack, shelfCount) : NO_ROWS)
+      counted = shelfCount?.counted ?? (pack ? packsThere(shelf.qty, pack, shelfCount) : NO_ROWS)
       now = withMore(move, beyondIn(counted, packsNow) - shelf.more)
     } else if (isOpen && writeOff && emptied) {
       // Nothing is left of what was thrown away to the last piece.
       now = withMore(move, -emptied.more)
     } else if (isUntold && mayBePacks(move) && writtenAt(move) > toldUntil) {
       now = inWholePacks(move, pack)
-    }
-    const count = asStored.has(move) && move.purchaseId ? countThatFound(move, stored) : undefined
-    if (count && !isFixed(move) && !isFixed(count)) {
-      const whole = inSizeNow(move, packsNow)
-      addTo(billed, count, move.qty - whole.qty)
-      read.set(move, whole)
     }
     const more = now.qty - move.qty + (isLate(move) ? 0 : beyondOf(now, packsNow))
     for (const place of places) place.more = exactQty(place.more + more)
@@ -135,8 +129,27 @@ function readAs(
     growth: shelf.more,
     first,
     ofFirst,
-    moves: stored.map((move) => withMore(read.get(move) ?? move, billed.get(move) ?? 0)),
+    moves: stored.map((move) => withMore(read.get(move) ?? move, madeUpFor.get(move) ?? 0)),
   }
+}
+
+/** Bills whose goods a count had found before they came, in today's sizes. By as much as they change, the count `madeUpFor` them. */
+function foundBefore(
+  bills: readonly StockMove[],
+  stored: readonly StockMove[],
+  packsNow: readonly ResizedPack[],
+  isFixed: (move: StockMove) => boolean,
+) {
+  const read = new Map<StockMove, StockMove>()
+  const madeUpFor = new Map<StockMove, Quantity>()
+  for (const bill of bills) {
+    const count = countThatFound(bill, stored)
+    if (!count || isFixed(bill) || isFixed(count)) continue
+    const now = inSizeNow(bill, packsNow)
+    addTo(madeUpFor, count, bill.qty - now.qty)
+    read.set(bill, now)
+  }
+  return { read, madeUpFor }
 }
 
 /** What the books had not heard of by then. Of two moves that cancel each other out, only one may have come later. */
@@ -185,7 +198,7 @@ const beyondIn = (counted: readonly CountedPack[], packsNow: readonly ResizedPac
  * The packs that somebody had there who typed as many pieces. Beside whole ones he counts the others singly. Otherwise these were taken
  * out of the last, as they are of an opened carton where cartons are counted.
  */
-function packsIn(
+function packsThere(
   qty: Quantity,
   { unit, per, was = per }: ResizedPack,
   count?: ShelfCount,

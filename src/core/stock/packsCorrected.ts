@@ -1,50 +1,85 @@
-/** What the books write as packs turn out to hold more than had been said, or fewer. */
+/** What the books write as packs turn out to hold more than had been said, or fewer, and what the shelf is by it. */
+import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
-import { isoDay } from '@/core/values/days'
+import { isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
-import { exactQty, type Quantity, roundQty } from '@/core/values/units'
-import { type MovesRead, movesRead, type Reading } from './movesRead'
-import { dayOnShelf, inShelfOrder, type StockMove } from './stockMove'
+import { exactQty, type Quantity, roundQty, type UnitName } from '@/core/values/units'
+import { anchorOf } from './costAnchor'
+import { type MovesRead, movesRead } from './movesRead'
+import { dayOnShelf, inShelfOrder, type ResizedPack, type StockMove } from './stockMove'
 import { inTrueSizes } from './trueSizes'
+import { costReplayed } from './valuation'
 
 export type CorrectedMove = { readonly was: StockMove; readonly now: StockMove }
 
-type Corrected = Pick<MovesRead, 'moves'> & {
-  readonly move: StockMove
-  /** Those of the others that say something else by it. */
-  readonly looks: readonly CorrectedMove[]
+/** A product's shelf once its packs are corrected, and how many pieces more that is. */
+export type CorrectedShelf = Pick<Product, 'stock' | 'costPrice'> & {
+  readonly growth: Quantity
+  /** The pack that he had counted, and no pieces. */
+  readonly countedAs?: UnitName
 }
 
-/** The shelf grows by `growth` in all: by what its moves tell, and by what nothing does. */
+type Corrected = {
+  readonly move: StockMove
+  /** Those of its `own` moves that say something else by it. */
+  readonly others: readonly CorrectedMove[]
+}
+
+/** The shelf grows by all of `whole`: by what the moves tell as they are read now, and by what nothing does. */
 export function packsCorrected(
   whole: StockMove,
-  growth: Quantity,
   own: readonly StockMove[],
-  reading: Reading,
+  { moves, ofFirst }: Pick<MovesRead, 'moves' | 'ofFirst'>,
 ): Corrected {
-  const { moves, ofFirst } = movesRead(whole, own, reading)
-  const looks = own.flatMap((was, at) => {
+  const others = own.flatMap((was, at) => {
     const now = moves[at]
     return now && now !== was && !isEqual(was, now) ? { was, now } : NO_ROWS
   })
   const held = (some: readonly StockMove[]) => sumOf(some, ({ qty }) => qty)
   const told = exactQty(held(inTrueSizes([...moves, { ...whole, qty: 0 }])) - held(moves))
-  const untold = roundQty(growth - told - (held(moves) - held(own)))
+  const untold = roundQty(whole.qty - told - (held(moves) - held(own)))
   const move = withoutAbsent({
     ...whole,
     qty: exactQty(told + untold),
     untold: untold || undefined,
-    untoldSince: ofFirst !== 0 && untold !== 0 ? placeOfFirst(own) : undefined,
+    untoldSince: ofFirst !== 0 && untold !== 0 ? placeOfFirst(own, whole) : undefined,
   })
-  return { move, moves, looks }
+  return { move, others }
+}
+
+/** What the shelf is once that is written: shown to whoever corrects its packs, who is yet to say what he had counted. */
+export function shelfCorrected(
+  product: Product,
+  own: readonly StockMove[],
+  packsNow: readonly ResizedPack[],
+  countedAs: UnitName | undefined,
+  now: number,
+): CorrectedShelf {
+  const { id: productId, stock: held } = product
+  const read = movesRead({ packsNow }, own, { stock: held, countedAs })
+  const { stock, growth } = read
+  const whole: StockMove = {
+    id: `${productId}-packs`,
+    productId,
+    qty: growth,
+    date: isoDay(now),
+    reason: 'adjust',
+    createdAt: isoTime(now),
+    packsNow,
+    unitCost: 0,
+    countedAnew: true,
+  }
+  const { move } = packsCorrected(whole, own, read)
+  const costPrice = costReplayed(product, anchorOf(product, own), [...read.moves, move])
+  return { stock: roundQty(stock), growth, costPrice, countedAs }
 }
 
 /** Goods of another unit, or of two products, are one shelf only since then. */
-function placeOfFirst(own: readonly StockMove[]): StockMove['untoldSince'] {
+function placeOfFirst(own: readonly StockMove[], { date: today }: StockMove): StockMove['untoldSince'] {
   const inLine = [...own].sort(inShelfOrder)
   const since = inLine.findLast(({ recount, mergeId }) => recount ?? mergeId)
   if (since) return { date: dayOnShelf(since), createdAt: `${since.createdAt} ` }
-  return { date: inLine[0] ? dayOnShelf(inLine[0]) : isoDay(), createdAt: '' }
+  return { date: inLine[0] ? dayOnShelf(inLine[0]) : today, createdAt: '' }
 }

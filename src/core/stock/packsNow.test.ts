@@ -1,4 +1,4 @@
-import { packsNowOf, timesAsDear } from './packsNow'
+import { packsNowOf } from './packsNow'
 import { aStockMove } from './testing/fixtures'
 
 const box = { unit: 'علبة', per: 20 }
@@ -34,13 +34,4 @@ it.each([
 ])('remembers $what', ({ before, now, moves, names }) => {
   const packs = packsNowOf({ packs: before }, { packs: now }, moves)
   expect(packs).toEqual(names.map((unit) => ({ unit, per: now[0]?.per, was: 20 })))
-})
-
-it('takes goods for bought once that were merged with others since', () => {
-  const moves = [
-    { ...bought(box), reason: 'purchase', qty: 40 } as const,
-    aStockMove({ mergeId: 'merge', reason: 'sale', qty: -40 }),
-    aStockMove({ mergeId: 'merge', reason: 'purchase', qty: 40, unitCost: 2_000 }),
-  ]
-  expect(timesAsDear([{ ...box, per: 24, was: 20 }], moves)).toBeCloseTo(20 / 24)
 })

@@ -2,8 +2,7 @@
 import { isSameSize, type PackSize, packOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
-import { sumOf } from '@/core/values/numbers'
-import { type Quantity, roundQty, type UnitName } from '@/core/values/units'
+import type { UnitName } from '@/core/values/units'
 import type { ResizedPack, StockMove } from './stockMove'
 
 type Packed = Pick<Product, 'packs'>
@@ -57,28 +56,3 @@ export const codesNow = (
     const { was, per } = packOfCode(packsNow, { unit: code.unit }) ?? {}
     return per && was && code.per && isSameSize(was, code.per) ? { ...code, per } : code
   })
-
-/** How many pieces more these goods are than had been said. */
-export const growthOf = (moved: readonly StockMove[], packsNow: readonly ResizedPack[]): Quantity =>
-  roundQty(
-    sumOf(moved, ({ qty, pack }) => {
-      const { per = 1, was } = (pack && packOfCode(packsNow, { unit: pack.unit })) ?? {}
-      return pack && was && isSameSize(was, pack.per) ? qty * (per / was - 1) : 0
-    }),
-  )
-
-/**
- * How many times as dear as had been said one piece has been, as far as what was bought tells: its packs have cost what they did. Of the
- * `first` pieces, which came with their product, each truly is `timesFirst`.
- */
-export function timesAsDear(
-  packsNow: readonly ResizedPack[],
-  moved: readonly StockMove[],
-  first = 0,
-  timesFirst = 1,
-): number {
-  const bought = moved.filter(({ reason, mergeId }) => reason === 'purchase' && !mergeId)
-  const said = first + sumOf(bought, ({ qty }) => qty)
-  const held = said + first * (timesFirst - 1) + growthOf(bought, packsNow)
-  return said > 0 && held > 0 ? said / held : 1 / timesFirst
-}

@@ -1,5 +1,5 @@
 /** What a product's stock costs, replayed from its moves. */
-
+import type { Product } from '@/core/catalogue/product'
 import { perList, perRecord, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type IsoTime, isoDay, isoTime, laterDay } from '@/core/values/days'
@@ -170,6 +170,16 @@ export function averageCost(
     onHand += move.qty
   }
   return { cost, onHand }
+}
+
+/** What a product costs by that. What is missing had cost something, also where the only bill that told it is gone. */
+export function costReplayed(
+  { costPrice }: Pick<Product, 'costPrice'>,
+  anchor: CostAnchor,
+  moves: Rows<CostedMove>,
+): MoneyAmount {
+  const { cost, onHand } = averageCost(anchor, moves)
+  return cost === 0 && onHand < 0 ? costPrice : cost
 }
 
 /** What a unit cost on average once each move had been made, by the ids of the moves. */

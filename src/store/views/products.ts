@@ -10,8 +10,8 @@ import type { RecordId } from '@/core/records/record'
 import { latestMoves, productFile } from '@/core/reports/productFile'
 import { stockValue } from '@/core/reports/stockFigures'
 import { ASKED_FOR_DAYS, foundBefore } from '@/core/stock/foundGoods'
-import { productMovesNow } from '@/core/stock/recounts'
 import type { SerialUnit } from '@/core/stock/serials'
+import { movesOfProduct } from '@/core/stock/stockMove'
 import { unbilledUnit, unitsInStock } from '@/core/stock/unitStates'
 import { addDays, type IsoDay, type IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -32,9 +32,9 @@ export const useLatestMoves = viewHook(({ catalog, stockMoves }, productId: Reco
   latestMoves(productId, { catalog, stockMoves }, most),
 )
 
-/** All that came and went of a product, in its unit of today. */
-export const useMovesNow = viewHook(({ stockMoves }, productId: RecordId | undefined) =>
-  productId ? productMovesNow(productId, stockMoves) : NO_ROWS,
+/** All that came and went of a product. */
+export const useMovesOf = viewHook(({ stockMoves }, productId: RecordId | undefined) =>
+  productId ? movesOfProduct(productId, stockMoves) : NO_ROWS,
 )
 
 /** What all that is on the shelves has cost. Absent while the catalogue loads. */

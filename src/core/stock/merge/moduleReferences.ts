@@ -1,6 +1,7 @@
 /** Pointing all else that names a product at another: batches, devices, styles, offers, prices, vans, menu, repairs. */
 import type { MenuEntry, ModifierGroup } from '@/core/catalogue/menu'
 import { baseUnitOf, isResized, isSameSize, packOf, packOfCode } from '@/core/catalogue/packs'
+import { areFarApart } from '@/core/catalogue/pieceOrPack'
 import { packSizeIn, unitCodes } from '@/core/catalogue/printedCodes'
 import type { Product } from '@/core/catalogue/product'
 import type { Promotion } from '@/core/catalogue/promotions'
@@ -29,15 +30,9 @@ type Lines = readonly { readonly productId?: RecordId }[] | undefined
 
 type Places<Name extends string> = Identified & { readonly [List in Name]: readonly number[] }
 
-/** So many times the price of a piece is that of a carton, and not another price of the piece. */
-const CARTON_TIMES = 3
-
-function isPricedApart(keep: Product, drop: Product): boolean {
-  return (['salePrice', 'costPrice'] as const).some((price) => {
-    const [less = 0, more = 0] = [keep[price], drop[price]].sort((a, b) => a - b)
-    return less > 0 && more >= less * CARTON_TIMES
-  })
-}
+/** Whether one has the prices of a carton and the other those of a piece. */
+const isPricedApart = (keep: Product, drop: Product): boolean =>
+  (['salePrice', 'costPrice'] as const).some((price) => areFarApart(keep[price], drop[price]))
 
 const isPackOf = ({ packs }: Product, other: Product) =>
   packOfCode(packs, { unit: baseUnitOf(other) }) !== undefined

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { isMostlyPart } from '@/core/catalogue/anotherUnit'
-import { behindFigure, MAX_PACKS } from '@/core/catalogue/packs'
+import { baseUnitOf, behindFigure, MAX_PACKS } from '@/core/catalogue/packs'
 import { isPartRow, type PackRow } from '@/core/catalogue/productForm'
 import { cleanReference } from '@/core/records/fieldCleaners'
 import { newId, type RecordId } from '@/core/records/record'
@@ -35,8 +35,6 @@ type PacksEditorProps = {
   children?: ReactNode
 }
 
-const PIECE = 'حبة'
-
 export function PacksEditor({
   rows,
   onChange,
@@ -47,7 +45,7 @@ export function PacksEditor({
   children,
 }: PacksEditorProps) {
   const { c } = useTheme()
-  const baseUnit = unit.trim() || PIECE
+  const baseUnit = baseUnitOf({ unit })
   const add = () => onChange([...rows, { key: newId(), unit: '', per: '', price: '', barcode: '' }])
   return (
     <FormCard title="العبوات" note={`البيع والشراء بالكرتونة أو العلبة، والمخزون يُحسب بوحدة «${baseUnit}».`}>

@@ -5,14 +5,14 @@
 import { baseUnitOf, cleanPacks, type PackSize, packOfCode, packPrice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { isPartRow, type PackRow, packsInput, proposing } from '@/core/catalogue/productForm'
-import { NO_ROWS } from '@/core/records/lists'
-import { movesRead } from '@/core/stock/movesRead'
-import { packsNowOf, timesAsDear } from '@/core/stock/packsNow'
-import type { ResizedPack, StockMove } from '@/core/stock/stockMove'
-import { inTrueSizes } from '@/core/stock/trueSizes'
+import { NO_ROWS, rememberLast } from '@/core/records/lists'
+import { type CorrectedShelf, shelfCorrected } from '@/core/stock/packsCorrected'
+import { packsNowOf } from '@/core/stock/packsNow'
+import { movesNow } from '@/core/stock/recounts'
+import type { StockMove } from '@/core/stock/stockMove'
 import type { MoneyAmount } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
-import { type Quantity, roundQty, type UnitName } from '@/core/values/units'
+import { type Quantity, roundQty } from '@/core/values/units'
 import type { ProductEdits } from './productForm'
 
 /** What may stand on the shelf: so many of a pack, of which each holds `per`. */
@@ -41,54 +41,51 @@ type PacksResized = {
   /** What all of it is worth where he has packs there. */
   readonly worth?: MoneyAmount
   /** What the shelf holds, once he has told. Of opened cartons, that is plain. */
-  readonly shelf?: Pick<Product, 'stock' | 'costPrice'> & {
-    readonly growth: Quantity
-    /** The pack that he had counted, and no pieces. */
-    readonly countedAs?: UnitName
-  }
+  readonly shelf?: CorrectedShelf
 }
 
 const PLAIN: PacksResized = { goods: NO_ROWS, isAsked: false }
 
-/** `known` are all of the product's moves, in its unit of today. */
+/**
+ * What the shelf is where he had counted pieces, and where any of the resized packs. Worked out once for the packs as they are typed:
+ * the form asks with every letter.
+ */
+const shelvesRead = rememberLast((product: Product, rows: readonly PackRow[], own: readonly StockMove[]) => {
+  const packs = cleanPacks(packsInput(rows, 0), baseUnitOf(product)) ?? NO_ROWS
+  const known = movesNow(own, own)
+  const packsNow = packsNowOf(product, { packs }, known)
+  if (packsNow.length === 0) return undefined
+  const readAs = ({ unit, per }: PackSize) => {
+    const shelf = shelfCorrected(product, own, packsNow, per > 1 ? unit : undefined, Date.now())
+    const count = per > 1 ? Math.ceil(roundQty(shelf.stock / per)) : shelf.stock
+    return { ...shelf, unit, per, count, taken: roundQty(count * per - shelf.stock) }
+  }
+  const resized = packsNow.filter(({ unit, per }) => per > 1 && packs.some((pack) => pack.unit === unit))
+  return {
+    first: resized[0],
+    inPieces: readAs({ unit: baseUnitOf(product), per: 1 }),
+    inPacks: resized.map(readAs),
+    wasMoved: known.some(({ pack }) => pack && packOfCode(packsNow, { unit: pack.unit })),
+  }
+})
+
+/** `own` are all of the product's moves. */
 export function packsResized(
   product: Product | undefined,
   { packs: rows, countedBy, heldThen, stock: typed = '' }: ProductEdits,
-  known: readonly StockMove[],
+  own: readonly StockMove[],
 ): PacksResized {
   if (!product?.trackStock || !rows || product.serialized) return PLAIN
   const { stock: held, costPrice } = product
-  const packs = cleanPacks(packsInput(rows, 0), baseUnitOf(product)) ?? NO_ROWS
-  const packsNow = packsNowOf(product, { packs }, known)
-  if (packsNow.length === 0) return PLAIN
-  const readAs = ({ unit, per, was = per }: ResizedPack) => {
-    const countedAs = per > 1 ? unit : undefined
-    const { growth, first, moves, ...there } = movesRead({ packsNow }, known, { stock: held, countedAs })
-    const stock = roundQty(there.stock)
-    const count = per > 1 ? Math.ceil(roundQty(stock / per)) : stock
-    const cost = costPrice * timesAsDear(packsNow, inTrueSizes(moves), Math.max(0, first), per / was)
-    return {
-      unit,
-      per,
-      count,
-      taken: roundQty(count * per - stock),
-      stock,
-      growth,
-      costPrice: cost,
-      countedAs,
-    }
-  }
-  const inPieces = readAs({ unit: baseUnitOf(product), per: 1 })
-  const resized = packsNow.filter(({ unit, per }) => per > 1 && packs.some((pack) => pack.unit === unit))
-  const [first] = resized
+  const read = shelvesRead(product, rows, own)
+  if (!read) return PLAIN
+  const { first, inPieces, inPacks, wasMoved } = read
   // Of opened cartons, all is plain.
   if (!first) return inPieces.growth === 0 ? PLAIN : { ...PLAIN, shelf: { ...inPieces, costPrice } }
 
   // Whatever was typed or counted by hand may have been packs as well.
-  const inPacks = resized.map(readAs)
   const others = inPacks.filter(({ stock }) => stock > 0 && stock !== inPieces.stock)
   const isInDoubt = held > 0 && others.length > 0
-  const wasMoved = known.some(({ pack }) => pack && packOfCode(packsNow, { unit: pack.unit }))
   // What was sold out still is, and nobody has fewer than none.
   const readings = [inPieces, ...inPacks]
   const soldOut = held === 0 ? readings.find(({ stock }) => stock === 0) : undefined

@@ -1,6 +1,7 @@
 /** What he had typed before he told what the goods were counted in. Mostly it spoke of that, and one piece costs less. */
-import { isOfPiece, priceOfOne } from '@/core/catalogue/anotherUnit'
+import { priceOfOne } from '@/core/catalogue/anotherUnit'
 import type { ProductPack } from '@/core/catalogue/packs'
+import { isOfPiece, piecesFor } from '@/core/catalogue/pieceOrPack'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { type PackRow, proposing } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
@@ -37,8 +38,8 @@ export function piecesPriced(
   if (per === 1) return undefined
   const amount = (text: string | undefined) => parseMoney(text, decimals)
   const told = amount(typed.salePrice) * per || ofPack
-  if (told > 0) return isOfPiece(price, told, per) ? 1 : per
-  return isOfPiece(price, amount(typed.costPrice) * per || typedCost, per) ? 1 : undefined
+  if (told > 0) return piecesFor(price, { per, price: told })
+  return isOfPiece(price, { per, price: amount(typed.costPrice) * per || typedCost }) ? 1 : undefined
 }
 
 type Told = ProductPack & { readonly priced: number }

@@ -41,7 +41,7 @@ it.each([
 
 describe('where a box turns out to hold 24 pieces, not 12', () => {
   const box = { unit: 'علبة', per: 12 }
-  const tenBoxes = { qty: 120, reason: 'purchase', pack: box } as const
+  const tenBoxes = { qty: 120, reason: 'purchase', unitCost: 4_000, pack: box } as const
   const shelfCount = {
     at: aStockMove().createdAt ?? '',
     seen: {},
@@ -125,6 +125,17 @@ describe('where a box turns out to hold 24 pieces, not 12', () => {
       { stock: 192, costPrice: 2_000 },
       { stock: 96, costPrice: 2_000 },
     ])
+  })
+
+  it('shows what one will cost where a dearer bill came after most had been sold', () => {
+    const dearer = { ...tenBoxes, unitCost: 6_000, createdAt: '2030-01-01T00:00:00.000Z' }
+    const moves = [tenBoxes, { qty: -108, reason: 'sale' } as const, dearer]
+    const product = aProduct({ unit: 'حبة', stock: 132, costPrice: 5_818, packs: [box] })
+    const rows = [{ key: 'p', unit: 'علبة', per: '24', price: '', barcode: '', stored: box }]
+    const told = shelfQuestion(product, { packs: rows, heldThen: true }, 3, true, moves.map(aStockMove))
+    const worth = 132 * 2_000 + 240 * 3_000
+    expect(told.counted?.stock).toBe(132 + 240)
+    expect(told.counted?.costPrice).toBeCloseTo(worth / (132 + 240), 2)
   })
 
   it('asks what was counted, and adds what came in boxes since', () => {

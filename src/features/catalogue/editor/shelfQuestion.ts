@@ -2,8 +2,8 @@
  * Goods may turn out to be counted in something else than the books had said: as they get their first packs, another unit, or packs
  * of another size. Only he can tell what stands on the shelf, and is asked one question of it at a time.
  */
-import type { PricedPack } from '@/core/catalogue/anotherUnit'
 import type { PackSize } from '@/core/catalogue/packs'
+import type { PricedPack } from '@/core/catalogue/pieceOrPack'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { StockMove } from '@/core/stock/stockMove'

@@ -1,5 +1,4 @@
 /** What the editor knows of goods that are counted in another unit from now on: how many of one there are in the other. */
-import { isSlip } from '@/core/accounting/mistypedCost'
 import {
   countedIn,
   ownRecounted,
@@ -8,6 +7,7 @@ import {
   unitQuestion,
 } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, isSamePack } from '@/core/catalogue/packs'
+import { areFarApart } from '@/core/catalogue/pieceOrPack'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { type PackRow, proposing } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
@@ -95,10 +95,10 @@ export function slipQuestion(
 ): string | undefined {
   const unit = baseUnitOf(typed)
   const asTyped = (cost: number) => formatMoney(cost, unitDecimals(cost, decimals))
-  const isOff = (figure: number, expected: number) => figure > 0 && expected > 0 && isSlip(expected, figure)
   const figures = [
-    isOff(stock, counted.stock) && `${formatNumber(stock)} ${unit} بدل ${formatNumber(counted.stock)}`,
-    isOff(costPrice, counted.costPrice) && `التكلفة ${asTyped(costPrice)} بدل ${asTyped(counted.costPrice)}`,
+    areFarApart(stock, counted.stock) && `${formatNumber(stock)} ${unit} بدل ${formatNumber(counted.stock)}`,
+    areFarApart(costPrice, counted.costPrice) &&
+      `التكلفة ${asTyped(costPrice)} بدل ${asTyped(counted.costPrice)}`,
   ].filter(Boolean)
   return figures.length > 0 ? `${figures.join('، و')}؟` : undefined
 }

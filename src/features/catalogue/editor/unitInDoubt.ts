@@ -3,11 +3,10 @@
  * five pieces at the price of a box would be a loss with each box that is sold. Of a new product, he is asked the same of what he has
  * just typed.
  */
-import type { PricedPack } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, PIECE } from '@/core/catalogue/packs'
+import { isFarMore, type PricedPack, speaksOfPack } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import type { PackRow } from '@/core/catalogue/productForm'
-import type { ProductInput } from '@/core/catalogue/productInput'
 import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { type MoneyAmount, parseMoney } from '@/core/values/money'
@@ -156,9 +155,6 @@ const SOME_PACK = 'عبوة'
 const isMeasuredNow = (product: Goods, { unit = '' }: ProductEdits) =>
   isUnnamed(product) && Boolean(unitOf(unit)) && !sameUnit(unit, PIECE)
 
-/** From so many times as much on, a figure speaks of another unit. */
-const FAR_OFF = 3
-
 /**
  * Whether goods without a unit that come by the kilo from now on had been sacks. Mostly they are only given a name, but not where one
  * had cost far more than a kilo is sold for, or where there are many times as many.
@@ -172,31 +168,6 @@ export function mayBeOfSacks(
   const { salePrice = '', stock = '', isOfSacks } = edits
   if (!product || isOfSacks || !isMeasuredNow(product, edits)) return false
   const price = parseMoney(salePrice, decimals)
-  const isCheaper = seesCost && price > 0 && price * FAR_OFF <= product.costPrice
-  return isCheaper || (product.stock > 0 && parseQty(stock) >= product.stock * FAR_OFF)
+  const isCheaper = seesCost && isFarMore(product.costPrice, price)
+  return isCheaper || isFarMore(parseQty(stock), product.stock)
 }
-
-type Figures = Pick<ProductInput, 'salePrice' | 'costPrice' | 'wholesalePrice' | 'packs'>
-
-/** From so many pieces on, hardly anybody sells one for what the whole pack costs. */
-const LARGE_PACK = 4
-
-/** Whether the figures speak of a pack, though they stand for a single piece. */
-export function speaksOfPack({
-  costPrice = 0,
-  salePrice = 0,
-  wholesalePrice = 0,
-  packs = NO_ROWS,
-}: Figures): boolean {
-  const larger = packs.filter(({ per }) => Number(per) > 1)
-  if (larger.length === 0 || salePrice <= 0) return false
-  const isPackPrice = larger.some(({ per, price }) => {
-    const [size, own] = [Number(per), price === undefined ? Infinity : Number(price)]
-    return own <= salePrice || (costPrice > 0 && size >= LARGE_PACK && salePrice >= costPrice * size)
-  })
-  return costPrice > salePrice || wholesalePrice > salePrice || isPackPrice
-}
-
-/** Whether one is sold for a small part of what it costs, as where the one is a kilo and the other a sack. */
-export const isFarBelowCost = ({ costPrice = 0, salePrice = 0 }: Figures): boolean =>
-  salePrice > 0 && costPrice >= salePrice * FAR_OFF

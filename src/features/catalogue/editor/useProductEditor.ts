@@ -3,6 +3,7 @@ import { setRecordImage } from '@/books/attachments/recordImages'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { assetErrorMessage } from '@/core/attachments/assetErrors'
 import { baseUnitOf } from '@/core/catalogue/packs'
+import { isFarBelowCost, speaksOfPack } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { type PackRow, packRowsProblem, packsInput } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
@@ -17,7 +18,7 @@ import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useProductBatches } from '@/store/views/batches'
 import { useProducts } from '@/store/views/lists'
-import { useMovesNow } from '@/store/views/products'
+import { useMovesOf } from '@/store/views/products'
 import { useUnitsInStock } from '@/store/views/serialUnits'
 import { useHasModule, useSetting } from '@/store/views/settings'
 import { useKeptTyping } from '@/ui/forms/useKeptForm'
@@ -38,7 +39,7 @@ import {
 } from './productForm'
 import { shelfQuestion } from './shelfQuestion'
 import { slipQuestion } from './unitAnswer'
-import { isFarBelowCost, mayBeOfSacks, speaksOfPack, toldUnit } from './unitInDoubt'
+import { mayBeOfSacks, toldUnit } from './unitInDoubt'
 import { useBoughtGoods } from './useBoughtGoods'
 
 export type ChangeField = <Field extends Exclude<keyof ProductForm, 'packs'>>(
@@ -66,7 +67,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const [isSaved, setSaved] = useState(false)
   const [unitWaits, setUnitWaits] = useState(0)
   const { isBusy, run: start } = useOneAtATime()
-  const moves = useMovesNow(product?.id)
+  const moves = useMovesOf(product?.id)
 
   const shelf = useMemo(
     () => shelfQuestion(product, typedEdits, decimals, seeCost, moves),

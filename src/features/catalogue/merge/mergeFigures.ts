@@ -1,11 +1,11 @@
 /** What a planned merge comes to, over all the products that it takes in, and how a finished one is told. */
-import { baseUnitOf, type ProductPack, packCost, packPrice } from '@/core/catalogue/packs'
-import { type Product, roundStock } from '@/core/catalogue/product'
-import { NO_ROWS } from '@/core/records/lists'
+import { baseUnitOf } from '@/core/catalogue/packs'
+import { packMeant } from '@/core/catalogue/pieceOrPack'
+import { roundStock } from '@/core/catalogue/product'
 import type { MergePreview } from '@/core/stock/merge/mergePlan'
 import { countedAlike } from '@/core/stock/merge/moduleReferences'
 import type { MoneyAmount } from '@/core/values/money'
-import { formatNumber, isPositive, sumOf, timesApart } from '@/core/values/numbers'
+import { formatNumber, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 
 export type MergeFigures = {
@@ -33,27 +33,6 @@ export function mergeFigures(previews: readonly MergePreview[]): MergeFigures {
   }
   const counted = [first.keep, ...previews.map(({ drop }) => drop)].filter(({ trackStock }) => trackStock)
   return counted.length > 0 ? { ...counts, stock: roundQty(sumOf(counted, ({ stock }) => stock)) } : counts
-}
-
-/** By so much its figures have to be nearer to those of a pack than to those of a piece. */
-const FAR_NEARER = 3
-
-/** How many times as much, or as little, it costs and sells for as one such pack of the other, or as one piece. */
-function timesOff({ costPrice, salePrice }: Product, other: Product, pack?: ProductPack): number {
-  const known = [
-    [costPrice, packCost(other, pack)],
-    [salePrice, packPrice(other, pack)],
-  ] as const
-  return known.reduce((times, pair) => (pair.every(isPositive) ? times * timesApart(...pair) : times), 1)
-}
-
-/** What it seems to be counted in, though its unit says nothing of it. Whoever has named its packs knows what a piece is. */
-function packMeant(product: Product, other: Product): ProductPack | undefined {
-  const isNamed = product.unit && !sameUnit(product.unit, baseUnitOf(other))
-  if (isNamed || product.packs?.length) return undefined
-  const off = (pack?: ProductPack) => timesOff(product, other, pack)
-  const [nearest] = (other.packs ?? NO_ROWS).filter(({ per }) => per > 1).sort((a, b) => off(a) - off(b))
-  return nearest && off(nearest) * FAR_NEARER < off() ? nearest : undefined
 }
 
 /** The one of the two that seems to be counted in a pack of the other. */

@@ -3,7 +3,8 @@
  * counted in packs where he bought packs. A stored line holds numbers, in base units.
  */
 import type { Books } from '@/core/books'
-import { type PackSize, packOfLine, priceInPack, qtyOfPacks } from '@/core/catalogue/packs'
+import { type PackSize, packOfLine, qtyOfPacks } from '@/core/catalogue/packs'
+import { priceInPack } from '@/core/catalogue/pieceOrPack'
 import { awaitsFirstBill, type Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'

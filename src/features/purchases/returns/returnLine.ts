@@ -1,5 +1,6 @@
 /** A line of goods that go back to a supplier: texts, as the user typed them, in packs where he chose one. */
-import { type PackSize, packCost, packsIn, priceInPack, qtyOfPacks } from '@/core/catalogue/packs'
+import { type PackSize, packCost, packsIn, qtyOfPacks } from '@/core/catalogue/packs'
+import { priceInPack } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { packBilled } from '@/core/purchases/asBilled'
 import { devicesApart } from '@/core/purchases/billedDevices'

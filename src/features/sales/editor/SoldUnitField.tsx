@@ -1,4 +1,5 @@
-import { type ProductPack, packChoice, unitPriced } from '@/core/catalogue/packs'
+import { type ProductPack, packChoice } from '@/core/catalogue/packs'
+import { unitPriced } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { isOfOlderUnit } from '@/core/stock/recounts'
 import { parseMoney } from '@/core/values/money'

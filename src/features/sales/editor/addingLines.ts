@@ -1,6 +1,7 @@
 /** How products become lines: chosen in the picker, or one scan after another. */
 
-import { isSamePack, type ProductPack, packCost, priceInPack } from '@/core/catalogue/packs'
+import { isSamePack, type ProductPack, packCost } from '@/core/catalogue/packs'
+import { priceInPack } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { newId, withoutAbsent } from '@/core/records/record'
 import type { SoldUnitRef } from '@/core/stock/serials'

@@ -2,7 +2,8 @@
 import { type Ref, useEffect, useImperativeHandle, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
-import { type ProductPack, packOf, packPrice, priceInPack, qtyForAmount } from '@/core/catalogue/packs'
+import { type ProductPack, packOf, packPrice, qtyForAmount } from '@/core/catalogue/packs'
+import { priceInPack } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { CartLine } from '@/core/till/cart'

@@ -27,9 +27,8 @@ import { stockValue } from '@/core/reports/stockFigures'
 import { allocateReturn } from '@/core/sales/returns'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { foundBefore } from '@/core/stock/foundGoods'
-import { movesRead } from '@/core/stock/movesRead'
-import { productMovesNow } from '@/core/stock/recounts'
-import { type CountedPack, moveIdAt } from '@/core/stock/stockMove'
+import { shelfCorrected } from '@/core/stock/packsCorrected'
+import { type CountedPack, moveIdAt, movesOfProduct } from '@/core/stock/stockMove'
 import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART } from '@/core/till/cart'
 import { addPack } from '@/core/till/cartLines'
@@ -373,11 +372,9 @@ describe('tells the same as if a box had always been of its size', () => {
   async function correct(per: number, countedAs?: UnitName) {
     const [stored, { stockMoves }] = [productNow(), getData()]
     const { unit = '', per: was } = stored?.packs?.[0] ?? {}
-    const whole = { packsNow: [{ unit, per, was }] }
-    const { growth } = movesRead(whole, productMovesNow('product', stockMoves), {
-      stock: stored?.stock,
-      countedAs,
-    })
+    const own = movesOfProduct('product', stockMoves)
+    const packsNow = [{ unit, per, was }]
+    const { growth } = shelfCorrected(stored ?? aProduct(), own, packsNow, countedAs, Date.now())
     await packsAre([{ unit, per }], { growth, countedAs })
   }
   const count = (counted: number, packs?: readonly CountedPack[]) =>

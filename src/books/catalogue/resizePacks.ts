@@ -12,10 +12,11 @@ import type { ProductInput } from '@/core/catalogue/productInput'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { batchesByProduct, movedByBatch } from '@/core/stock/batches'
-import { growthOfBatches, type PacksTold } from '@/core/stock/batchesResized'
+import { growthOfBatches, type PacksTold, timesAsDear } from '@/core/stock/batchesResized'
 import { arrivedBy } from '@/core/stock/lateMoves'
+import { movesRead } from '@/core/stock/movesRead'
 import { type CorrectedMove, packsCorrected } from '@/core/stock/packsCorrected'
-import { codesNow, packsNowOf, timesAsDear } from '@/core/stock/packsNow'
+import { codesNow, packsNowOf } from '@/core/stock/packsNow'
 import { movesNow, productMovesNow } from '@/core/stock/recounts'
 import { firstId, moveIdAt, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { inTrueSizes } from '@/core/stock/trueSizes'
@@ -76,15 +77,14 @@ export function resizePacks(
     countedAnew: true as const,
     arrivedThen: arrivedBy(serverTime(), stockMoves),
   })
-  const { move, moves, looks } = packsCorrected(whole, growth, movesOfProduct(productId, stockMoves), {
-    isFixed: ({ date }) => isInClosedPeriod(date),
-    stock,
-    countedAs,
-  })
+  const own = movesOfProduct(productId, stockMoves)
+  const isFixed = ({ date }: StockMove) => isInClosedPeriod(date)
+  const read = movesRead(whole, own, { stock, countedAs, isFixed })
+  const { move, others } = packsCorrected(whole, own, read)
   const before = { ...stored, stock: roundQty(held.stock - move.qty) }
-  growBatches(writes, before, held, { packsNow, moves: movesNow(moves, moves) }, looks)
-  const removed = looks.map(({ was }) => was)
-  const written = looks.map(({ now }) => now)
+  growBatches(writes, before, held, { packsNow, moves: movesNow(read.moves, read.moves) }, others)
+  const removed = others.map(({ was }) => was)
+  const written = others.map(({ now }) => now)
   nameSentBack(writes, written)
   sizeFound(writes, written)
   postAmongOthers(writes, { removed, written: [move, ...written], edited })
@@ -118,18 +118,18 @@ function nameSentBack(writes: WriteBatch, moves: readonly StockMove[]): void {
   }
 }
 
-/** `before` has what the moves tell once `looks` are corrected: the batches follow these by themselves. */
+/** `before` has what the moves tell once they are `corrected`: the batches follow these by themselves. */
 function growBatches(
   writes: WriteBatch,
   before: Product,
   after: Product,
   { packsNow, moves }: PacksTold,
-  looks: readonly CorrectedMove[] = NO_ROWS,
+  corrected: readonly CorrectedMove[] = NO_ROWS,
 ): void {
   const own = batchesByProduct(getData().batches).get(before.id) ?? NO_ROWS
   if (own.length === 0) return
   const held = new Map(liveBatchesNow(before.id).map(({ batch, left }) => [batch.id, left]))
-  const step = movedByBatch(looks.map(({ was, now }) => ({ ...now, qty: now.qty - was.qty })))
+  const step = movedByBatch(corrected.map(({ was, now }) => ({ ...now, qty: now.qty - was.qty })))
   const lefts = own.map((batch) => ({ batch, left: (held.get(batch.id) ?? 0) + (step.get(batch.id) ?? 0) }))
   const told = inTrueSizes(moves)
   const growth = growthOfBatches(lefts, before, after, { packsNow, moves: told })
@@ -142,7 +142,7 @@ function growBatches(
       ...batch,
       opening: roundQty(opening + more),
       ...(counted && { told: counted.map(({ at, qty }) => ({ at, qty: roundQty(qty + more) })) }),
-      ...(unitCost && { unitCost: unitCost * timesAsDear(packsNow, ofBatch) }),
+      ...(unitCost && { unitCost: unitCost * timesAsDear(ofBatch, packsNow) }),
     })
   }
 }

@@ -1,0 +1,128 @@
+/**
+ * Whether a figure speaks of one piece or of a pack. People type the price of a carton for a can, or count boxes and call them pieces.
+ * Nothing says so but how near it comes to what is known of the goods.
+ */
+import { NO_ROWS } from '@/core/records/lists'
+import type { MoneyAmount } from '@/core/values/money'
+import { isPositive, timesApart } from '@/core/values/numbers'
+import { sameUnit } from '@/core/values/units'
+import { baseUnitOf, type PackSize, PIECE, type ProductPack, packCost, packPrice } from './packs'
+import type { Product } from './product'
+import type { ProductInput } from './productInput'
+
+/** What a pack sells for. Any other price of the same goods is nearer to that, or to what one piece costs. */
+export type PricedPack = Required<Pick<ProductPack, 'per' | 'price'>>
+
+/** Whether a price is nearer to that of one piece than to the pack's. */
+export const isOfPiece = (price: MoneyAmount, pack: PricedPack): boolean =>
+  price ** 2 * pack.per < pack.price ** 2
+
+/** How many pieces a price is for: one, or all that the pack holds. */
+export const piecesFor = (price: MoneyAmount, pack: PricedPack): number =>
+  isOfPiece(price, pack) ? 1 : pack.per
+
+/** Whether goods that were counted in a pack had been called pieces. What takes one of them had meant a piece. */
+export const wereCalledPieces = (
+  product: Pick<Product, 'unit'>,
+  pack: Pick<PackSize, 'per'> | undefined,
+): boolean => pack !== undefined && sameUnit(baseUnitOf(product), PIECE)
+
+/** From so many times as much on, a figure is that of another unit. */
+const FAR_OFF = 3
+
+/** Whether a figure is so much more than another. Where that one isn't known, nothing tells. */
+export const isFarMore = (figure: number, than: number): boolean => than > 0 && figure >= than * FAR_OFF
+
+/** The same, whichever of the two is more. */
+export const areFarApart = (one: number, other = 0): boolean => isFarMore(one, other) || isFarMore(other, one)
+
+/** From so many pieces on, the price of a pack and that of one piece are hardly taken for each other. */
+const TOLD_APART = 4
+
+/** So many times as much, a price may have risen or fallen since the last bill. */
+const MOSTLY_WITHIN = 1.3
+
+/** What is known of a stored price may be of another day: so many times nearer it has to come. */
+const DAYS_APART = 2
+
+/**
+ * What a price is once the goods are counted in another pack, or in single units. One that was typed before its pack was chosen
+ * may be that pack's already: so it is where it comes nearer to the price that is `known` of it.
+ */
+export function priceInPack(
+  price: MoneyAmount,
+  from: PackSize | undefined,
+  to: PackSize | undefined,
+  known?: MoneyAmount,
+  isStored = false,
+): MoneyAmount {
+  const [held, holds] = [from?.per ?? 1, to?.per ?? 1]
+  const turned = (price * holds) / held
+  if (!isPositive(known)) return turned
+  const off = timesApart(price, known)
+  // Of a pair, either may be a good price, unless it is nearly what is known.
+  const isSmall = Math.max(held, holds, 1) < TOLD_APART * Math.min(held, holds, 1)
+  const mayBeIts = isSmall ? !isStored && off <= MOSTLY_WITHIN : true
+  return mayBeIts && off * (isStored ? DAYS_APART : 1) < timesApart(turned, known) ? price : turned
+}
+
+/** The unit for which he has typed the price of one `pack`, as far as what the product costs can tell, or else what it sells for. */
+export function unitPriced(
+  price: MoneyAmount,
+  pack: PackSize | undefined,
+  product: Pick<Product, 'unit' | 'packs' | 'costPrice' | 'salePrice'>,
+): PackSize | undefined {
+  const timesOff = (of?: PackSize) => timesApart(price, packCost(product, of) || packPrice(product, of))
+  const off = timesOff(pack)
+  if (!Number.isFinite(off) || off * MOSTLY_WITHIN < TOLD_APART) return undefined
+  // The further it is from what one of these costs, the further it may be from what the other does.
+  const within = Math.max(MOSTLY_WITHIN, Math.sqrt(off / TOLD_APART))
+  const units = [{ unit: baseUnitOf(product), per: 1 }, ...(product.packs ?? NO_ROWS)]
+  return units.sort((a, b) => timesOff(a) - timesOff(b)).find((unit) => timesOff(unit) <= within)
+}
+
+type Figures = Pick<ProductInput, 'salePrice' | 'costPrice' | 'wholesalePrice' | 'packs'>
+
+/** Whether the figures speak of a pack, though they stand for a single piece. */
+export function speaksOfPack({
+  costPrice = 0,
+  salePrice = 0,
+  wholesalePrice = 0,
+  packs = NO_ROWS,
+}: Figures): boolean {
+  const larger = packs.filter(({ per }) => Number(per) > 1)
+  if (larger.length === 0 || salePrice <= 0) return false
+  const isPackPrice = larger.some(({ per, price }) => {
+    const [size, own] = [Number(per), price === undefined ? Infinity : Number(price)]
+    return own <= salePrice || (costPrice > 0 && size >= TOLD_APART && salePrice >= costPrice * size)
+  })
+  return costPrice > salePrice || wholesalePrice > salePrice || isPackPrice
+}
+
+/** Whether one is sold for a small part of what it costs, as where the one is a kilo and the other a sack. */
+export const isFarBelowCost = ({ costPrice = 0, salePrice = 0 }: Figures): boolean =>
+  isFarMore(costPrice, salePrice)
+
+/** By so much its figures have to be nearer to those of a pack than to those of a piece. */
+const FAR_NEARER = 3
+
+/** How many times as much, or as little, it costs and sells for as one such pack of the other, or as one piece. */
+function timesOff({ costPrice, salePrice }: Product, other: Product, pack?: ProductPack): number {
+  const known = [
+    [costPrice, packCost(other, pack)],
+    [salePrice, packPrice(other, pack)],
+  ] as const
+  return known.reduce((times, pair) => (pair.every(isPositive) ? times * timesApart(...pair) : times), 1)
+}
+
+/**
+ * In which pack of the `other` goods a product seems to be counted, though its unit says nothing of it. Whoever has named its packs
+ * knows what a piece is.
+ */
+export function packMeant(product: Product, other: Product): ProductPack | undefined {
+  const isNamed = product.unit && !sameUnit(product.unit, baseUnitOf(other))
+  if (isNamed || product.packs?.length) return undefined
+  const off = (pack?: ProductPack) => timesOff(product, other, pack)
+  const [nearest] = (other.packs ?? NO_ROWS).filter(({ per }) => per > 1).sort((a, b) => off(a) - off(b))
+  return nearest && off(nearest) * FAR_NEARER < off() ? nearest : undefined
+}
