@@ -10,7 +10,10 @@ import { getData } from '@/store/state/snapshot'
 import { batchDelete, batchPut } from '@/store/writes/batch'
 import { currentActor, requireUid } from '@/store/writes/paths'
 
-type TrailNotes = Pick<TrailEntry, 'correction' | 'untied' | 'entries' | 'mergedInto' | 'mergedIds'>
+type TrailNotes = Pick<
+  TrailEntry,
+  'correction' | 'supplier' | 'untied' | 'entries' | 'mergedInto' | 'mergedIds'
+>
 
 export function trailDelete<Name extends CollectionName>(
   writes: WriteBatch,

@@ -6,6 +6,7 @@ import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
+import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { stockValue } from '@/core/reports/stockFigures'
 import { aCustomer, anInvoice, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
@@ -20,11 +21,10 @@ import { reopenAccounts } from './reopenAccounts'
 import { deleteSupplier } from './suppliers'
 
 const customer = aCustomer({ phone: '0912345678' })
-const supplierId = 'supplier-1'
+const supplier = aSupplier({ name: 'شركة إزمير', phone: '091', paymentTermsDays: 30, currency: 'TRY' })
+const { id: supplierId } = supplier
 
-beforeEach(() =>
-  openTestBusiness({ customers: [customer], suppliers: [aSupplier({ name: 'شركة إزمير', phone: '091' })] }),
-)
+beforeEach(() => openTestBusiness({ customers: [customer], suppliers: [supplier] }))
 
 it('opens the accounts on which a phone has written that had not heard of their deletion', async () => {
   await seed({ entries: [aPartyEntry()] })
@@ -35,7 +35,7 @@ it('opens the accounts on which a phone has written that had not heard of their 
 
   await seed({ invoices: [anInvoice()], purchases: [aPurchase({ supplierId, supplierName: 'إزمير' })] })
   await reopenAccounts()
-  expect(getData()).toMatchObject({ customers: [customer], suppliers: [{ id: supplierId, name: 'إزمير' }] })
+  expect(getData()).toMatchObject({ customers: [customer], suppliers: [supplier] })
 
   // His own money still waits in the trash.
   expect((await restoreTrash(await storedTrash())).refused).toEqual([])
@@ -93,7 +93,11 @@ describe('a supplier who was paid on account, and comes back with his restored b
     getData().expenses?.map((expense) => expense.supplierId ?? expense.paidToSupplierId ?? 'nobody')
 
   beforeEach(async () => {
-    await seed({ catalog: [aProduct({ stock: 0 })], expenses: [onAccount, besideIt] })
+    await seed({
+      catalog: [aProduct({ stock: 0 })],
+      expenses: [onAccount, besideIt],
+      expenseSchedules: [anExpenseSchedule({ paidToSupplierId: supplierId })],
+    })
     await savePurchase(aPurchase({ serial: undefined, supplierId, supplierName: 'شركة إزمير' }))
   })
 
@@ -103,10 +107,14 @@ describe('a supplier who was paid on account, and comes back with his restored b
     expect(paidTo()).toEqual(['nobody', 'nobody'])
   }
 
-  it('has been paid what he was', async () => {
+  it('is who he was, and has been paid what he was', async () => {
     const before = books()
     await deleteAll()
     await restoreTrash(await storedTrash())
+    expect(getData()).toMatchObject({
+      suppliers: [supplier],
+      expenseSchedules: [{ paidToSupplierId: supplierId }],
+    })
     expect(paidTo()).toEqual([supplierId, supplierId])
     expect(books()).toEqual(before)
     expect(getData().trail).toEqual([])

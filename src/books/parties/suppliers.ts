@@ -132,7 +132,7 @@ export async function supplierDeletion(id: RecordId): Promise<(writes: WriteBatc
     const untied = untieSpending(writes, id)
     removeEntriesOf(writes, 'supplier', id)
     for (const closing of closingsOf(id)) batchDelete(writes, 'closings', closing.id)
-    if (supplier) trailDelete(writes, 'suppliers', supplier, { untied, entries })
+    if (supplier) trailDelete(writes, 'suppliers', supplier, { supplier, untied, entries })
   }
 }
 
@@ -176,20 +176,24 @@ function untieSpending(writes: WriteBatch, id: RecordId): readonly SupplierTie[]
     }
   }
   for (const schedule of expenseSchedules) {
-    if (schedule.paidToSupplierId !== id) continue
-    batchMerge(writes, 'expenseSchedules', schedule.id, { paidToSupplierId: undefined, ...updateStamp() })
+    const { id: scheduleId, paidToSupplierId } = schedule
+    if (paidToSupplierId !== id) continue
+    batchMerge(writes, 'expenseSchedules', scheduleId, { paidToSupplierId: undefined, ...updateStamp() })
+    untied.push({ id: scheduleId, paidToSupplierId })
   }
   return untied
 }
 
 /**
  * The account of a deleted supplier is opened again with what stood on it, and what had been paid to him names him again. An
- * expense that was edited since is what that edit made of it, and in a closed period it stays as it is.
+ * expense that was edited since is what that edit made of it, and in a closed period it stays as it is. He comes back as he was, or
+ * as `named` where an earlier version deleted him, which kept no record of him.
  */
-export function putSupplierBack(writes: WriteBatch, supplier: SupplierRecord): void {
-  putBack(writes, 'suppliers', [supplier])
+export function putSupplierBack(writes: WriteBatch, named: SupplierRecord): void {
   const { trail = NO_ROWS, stockMoves } = getData()
-  const deletions = trail.filter(({ coll, docId }) => coll === 'suppliers' && docId === supplier.id)
+  const deletions = trail.filter(({ coll, docId }) => coll === 'suppliers' && docId === named.id)
+  const { supplier = named } = deletions.find((deletion) => deletion.supplier) ?? {}
+  putBack(writes, 'suppliers', [supplier])
   const isOpen = ({ id, date }: GoodsPurchase) =>
     ![date, ...daysOfGoods(id, stockMoves)].some(isInClosedPeriod)
   // Two phones may have deleted him, and have named the same records.
@@ -212,6 +216,11 @@ export function putSupplierBack(writes: WriteBatch, supplier: SupplierRecord): v
       if (!storedRow('entries', entry.id)) followPurchase(writes, { after: entry })
     }
     for (const { expense, tie } of ties) tieExpense(writes, expense, tie)
+  }
+  for (const id of untied) {
+    const schedule = storedRow('expenseSchedules', id)
+    if (!schedule || schedule.paidToSupplierId) continue
+    batchMerge(writes, 'expenseSchedules', id, { paidToSupplierId: supplier.id, ...updateStamp() })
   }
   untrail(writes, 'suppliers', supplier.id)
 }

@@ -64,7 +64,7 @@ function inProportion(payments: readonly PaidLater[], whole: MoneyAmount, wholeN
 }
 
 /** What an edit pays more than before. Below 0 too much had been typed. */
-function paidByEdit(stored: PaidBill, edited: PaidBill) {
+export function paidByEdit(stored: PaidBill, edited: PaidBill) {
   // A figure that stays, at another rate or in another currency, corrects what was paid then. So does whatever is paid for goods
   // without a supplier's account.
   const mayPay = Boolean(edited.supplierId) || edited.isTypedAnew

@@ -1,6 +1,7 @@
 /** The trail: what was deleted, by whom and when. Its entries are never edited. */
 import type { CollectionName } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
+import type { SupplierRecord } from '@/core/parties/parties'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { CostCorrection } from '@/core/purchases/purchase'
 import { compareText } from '@/core/values/arabicText'
@@ -21,7 +22,9 @@ export type TrailEntry = StoredRecord & {
   readonly label: string
   /** Of goods that came or went: what had been sold by then did not cost what it said. */
   readonly correction?: CostCorrection
-  /** Of a supplier: the expenses that no longer name him, each with the field that did. */
+  /** Of a supplier: who he was. */
+  readonly supplier?: SupplierRecord
+  /** Of a supplier: the expenses that no longer name him, recurring ones too, each with the field that did. */
   readonly untied?: readonly SupplierTie[]
   /** Of a supplier: what stood on his account. It comes back with him. */
   readonly entries?: readonly PartyEntry[]

@@ -498,7 +498,7 @@ describe('of a saved bill, on whose day a cashier had a drawer open', () => {
     await fireEventAsync.press(await screen.findByRole('button', { name: 'مدفوعة كاملة' }))
     expect(screen.getByText('طريقة الدفع')).toBeTruthy()
     expect(drawer() !== null).toBe(isAsked)
-    expect(screen.getByText(/يُسجَّل بتاريخ الفاتورة/)).toBeTruthy()
+    expect(screen.getByText(/تُسجَّل بتاريخ الفاتورة/)).toBeTruthy()
     if (isAsked) await fireEventAsync.press(screen.getByRole('switch', { name: 'من درج خالد' }))
     await save()
     const by = isAsked ? 'khaled' : requireUid()
@@ -674,6 +674,22 @@ it('tells what was paid of a stored bill since, so that he does not pay it again
   expect(screen.getByText(/^يبقى عند شركة إزمير 10 .*فعدّل الدفعة/)).toBeOnTheScreen()
   await fireEventAsync.press(screen.getByRole('button', { name: 'امسح المورّد' }))
   expect(screen.getByText(/^يبقى عند شركة إزمير 10 .*فاحذفه من حسابه/)).toBeOnTheScreen()
+})
+
+it.each([
+  { what: 'a higher price', cost: '3', says: /^تُسجَّل عند الحفظ دفعة قدرها 5 /, paid: 15_000 },
+  { what: 'a lower price', cost: '1.5', says: /^يُنقَص عند الحفظ 2.5 .* من الدفعات المسجّلة\.$/, paid: 7_500 },
+  { what: 'his word', presses: 'على الحساب', says: /^يُنقَص عند الحفظ 10 /, paid: 0 },
+])('says what $what moves of the money of a bill that was paid', async ({ cost, presses, says, paid }) => {
+  await seed({ purchases: [{ ...bill, paid: 10_000 }] })
+  await renderAsync(<NewPurchase id={bill.id} />)
+  expect(await screen.findByRole('button', { name: 'مدفوعة كاملة' })).toBeSelected()
+  expect(screen.queryByText(/عند الحفظ/)).toBeNull()
+  if (cost) await fireEventAsync.changeText(screen.getByLabelText(/^سعر الشراء/), cost)
+  if (presses) await fireEventAsync.press(screen.getByRole('button', { name: presses }))
+  expect(screen.getByText(says)).toBeOnTheScreen()
+  await savePromising(presses && '10')
+  expect(storedRow('purchases', bill.id)?.paid).toBe(paid)
 })
 
 it('says of a bill that is given to another supplier what goes with it and what does not', async () => {
@@ -875,7 +891,8 @@ it.each([
 it.each([
   { was: 'sent back in part and paid', back: 4, pay: { amount: 120_000 }, rest: '60' },
   { was: 'all sent back', back: 8 },
-  { was: 'paid at once and sent back in part', paid: 240_000, back: 2, rest: '30' },
+  { was: 'paid in part at once, and sent back in part', paid: 200_000, back: 2, rest: '70' },
+  { was: 'paid at once and sent back in part', paid: 240_000, back: 2 },
   { was: 'paid together with a newer one', newer: 50_000, pay: { amount: 260_000 }, rest: '100' },
   {
     was: 'sent back in part and paid in dollars',

@@ -3,6 +3,7 @@ import { supplierNameNow } from '@/core/parties/nameNow'
 import { reportAllowed } from '@/core/reports/reportKinds'
 import { isoDay } from '@/core/values/days'
 import { formatMoney, formatMoneyWithSymbol } from '@/core/values/money'
+import { PaymentChangeHint } from '@/features/parties/PaymentChangeHint'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { type TenderChoice, useTender } from '@/features/parties/useTender'
 import { BudgetWarning } from '@/features/projects/budget/BudgetWarning'
@@ -26,7 +27,7 @@ import {
   addsPayment,
   cashOf,
   formFigures,
-  isPaidInFull,
+  paymentChangeOf,
   tenderOf,
   withPaidInFull,
   withTender,
@@ -43,8 +44,8 @@ const PAYMENT_TYPES = [
 export function PaymentFields() {
   const held = useHeldForm()
   const hasSupplier = useFormValue(({ supplier }) => supplier !== undefined)
-  const paidInFull = useFormValue(isPaidInFull)
-  const isToldPaid = useFormValue((form) => form.paidInFull)
+  const paidInFull = useFormValue((form) => form.paidInFull)
+  const change = useFormValue(paymentChangeOf)
   return (
     <>
       {hasSupplier ? (
@@ -60,7 +61,8 @@ export function PaymentFields() {
       )}
       <PaidAhead />
       <LeftWithFormer />
-      {hasSupplier && !isToldPaid && <PaidField />}
+      {hasSupplier && !paidInFull && <PaidField />}
+      <PaymentChangeHint change={change} />
       {hasSupplier && <PaidOnItsDay />}
       <MethodFields />
     </>
@@ -140,11 +142,11 @@ function PaidField() {
 /** What an edit pays of a bill of another day. */
 function PaidOnItsDay() {
   const isShown = useFormValue((form) => {
-    const { saved, date } = form
-    return saved !== undefined && date !== isoDay() && formFigures(form).paid > saved.paid
+    const { date } = form
+    return date !== isoDay() && paymentChangeOf(form) > 0
   })
   if (!isShown) return null
-  return <Muted>يُسجَّل بتاريخ الفاتورة. لدفعة بتاريخ اليوم استعمل «تسجيل دفعة» في حساب المورّد.</Muted>
+  return <Muted>تُسجَّل بتاريخ الفاتورة. لدفعة بتاريخ اليوم استعمل «تسجيل دفعة» في حساب المورّد.</Muted>
 }
 
 function MethodFields() {

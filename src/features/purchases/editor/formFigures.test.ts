@@ -1,6 +1,6 @@
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { aPurchase, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
-import { formFigures } from './formFigures'
+import { formFigures, withPaidInFull } from './formFigures'
 import { registeredOn, withSerials } from './numberedLines'
 import { formOf } from './purchaseForm'
 import { blankLine, boughtIn, boughtOn } from './purchaseLine'
@@ -102,13 +102,13 @@ it.each([
     paid: 1_650,
     owed: 825,
   },
-])('corrects a bill $bill that was paid, and leaves what was paid for it', ({ fields, paid, owed }) => {
+])('pays the rest of a bill $bill that was paid, unless it is said to be owed', ({ fields, paid, owed }) => {
   const items = [aPurchaseItem({ qty: 1, unitCost: 10_000 })]
   const form = formOf(aPurchase({ items, goodsTotal: 10_000, paid, ...fields }), DEFAULT_SETTINGS)
   expect(formFigures(form)).toMatchObject({ paid, owed: 0 })
   const forgotten = { ...form, lines: [...form.lines, aFormLine({ cost: '5' })] }
-  expect(formFigures(forgotten)).toMatchObject({ paid, owed })
-  expect(formFigures({ ...forgotten, paidInFull: true })).toMatchObject({ paid: paid + owed, owed: 0 })
+  expect(formFigures(forgotten)).toMatchObject({ paid: paid + owed, owed: 0 })
+  expect(formFigures(withPaidInFull(forgotten, false))).toMatchObject({ paid, owed })
 })
 
 it('keeps the decimals of a bill that was written with more than are shown by now', () => {

@@ -1,7 +1,7 @@
 /** What the typed bill comes to: its goods at their landed cost, what the supplier is owed, and what was paid. */
 import { isHome } from '@/core/money/currencies'
 import { decimalsOn, landedCost } from '@/core/purchases/landedCost'
-import { isPaidByEdit, paidAtOnceAfter, paysMore } from '@/core/purchases/paidLater'
+import { isPaidByEdit, paidAtOnceAfter, paidByEdit, paysMore } from '@/core/purchases/paidLater'
 import type { Purchase, PurchaseExtra, PurchaseItem } from '@/core/purchases/purchase'
 import { perRecord, rememberLast } from '@/core/records/lists'
 import { isEqual } from '@/core/records/unchanged'
@@ -96,20 +96,19 @@ export const tenderOf = (form: PurchaseForm): TenderChoice =>
 export const withTender = (form: PurchaseForm, chosen: TenderChoice): PurchaseForm =>
   addsPayment(form) ? { ...form, addedTender: { ...form.addedTender, ...chosen } } : { ...form, ...chosen }
 
-/** Whether all of a saved bill was paid, though the user may still say otherwise. */
-function isPaid(form: PurchaseForm): boolean {
-  const { paid, owed } = formFigures({ ...form, paidInFull: false })
-  return form.saved !== undefined && paid > 0 && owed === 0
+/** What a save adds to what the supplier was given on a saved bill, or below 0 takes back from it. */
+export const paymentChangeOf = (form: PurchaseForm): MoneyAmount =>
+  form.saved ? paidByEdit(form.saved, editedBy(form)).goods : 0
+
+/**
+ * A bill that was saved as paid, and is owed after all: its supplier was given nothing. Where it comes to something else now, what he
+ * was given stays.
+ */
+export function withPaidInFull(form: PurchaseForm, paidInFull: boolean): PurchaseForm {
+  const isTakenBack = form.saved && form.paidInFull && !paidInFull
+  const isAsPaid = formFigures({ ...form, paidInFull: false }).owed === 0
+  return { ...form, paidInFull, paid: isTakenBack && isAsPaid ? '0' : form.paid }
 }
-
-export const isPaidInFull = (form: PurchaseForm): boolean => form.paidInFull || isPaid(form)
-
-/** A bill that was saved as paid, and is owed after all: its supplier was given nothing. */
-export const withPaidInFull = (form: PurchaseForm, paidInFull: boolean): PurchaseForm => ({
-  ...form,
-  paidInFull,
-  paid: !paidInFull && isPaid(form) ? '0' : form.paid,
-})
 
 /** How the bill's cash moves, for the question whose drawer it leaves. What an edit pays leaves one of today. */
 export function cashOf(form: PurchaseForm, method: string) {

@@ -1,6 +1,6 @@
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { aPurchase } from '@/core/stock/testing/fixtures'
-import { formFigures, isPaidInFull, withPaidInFull } from './formFigures'
+import { formFigures, withPaidInFull } from './formFigures'
 import { formOf, hasUnsavedWork, newForm, type PurchaseForm } from './purchaseForm'
 import { blankLine } from './purchaseLine'
 
@@ -33,7 +33,7 @@ it.each([
   const { supplierId, paid, isPaid, owed } = row
   const bill = aPurchase({ supplierId, paid })
   const his = { ...formOf(bill, DEFAULT_SETTINGS), supplier: { id: 'supplier', name: 'النور' } }
-  expect([isPaidInFull(his), formFigures(his).paid]).toEqual([isPaid, paid])
+  expect([his.paidInFull, formFigures(his).paid]).toEqual([isPaid, paid])
   expect(formFigures(withPaidInFull(his, false)).paid).toBe(owed)
   expect(formFigures(withPaidInFull(withPaidInFull(his, true), false)).paid).toBe(owed)
 })

@@ -121,8 +121,8 @@ export function formOf(
     rateSource: saved.rateSource ?? '',
     lines: lines.length > 0 ? lines : [blankLine()],
     extras: (saved.extras ?? []).map((extra) => extraRowOf(extra, saved, homeDecimals)),
-    // What he was given stays as it is, also where the goods come to something else now.
-    paidInFull: false,
+    // It stays paid, also where its goods come to something else now. A part that was paid stays as it is.
+    paidInFull: paid > 0 && paid === saved.goodsTotal,
     paid: paidTextOf(saved, paidInHome, homeDecimals, decimals),
     paidInHome,
     method: saved.method ?? defaultMethod(paymentMethods),

@@ -247,7 +247,7 @@ describe('saving', () => {
     await seed({ shifts: [aShift({ openedBy: 'khaled' })] })
     await save({ supplier, lines: [aFormLine({ cost: '100' })], paid: '30', drawerOf: 'khaled' })
     await edit({ paid: '100', drawerOf: '' })
-    await edit({ paid: '30' })
+    await edit({ paidInFull: false, paid: '30' })
     expect(storedRow('purchases', 'bill')).toMatchObject({ paid: 30_000, drawerOf: 'khaled' })
     expect(storedRow('purchases', 'bill')?.paidLater).toBeUndefined()
   })

@@ -8,6 +8,7 @@ import { sumPayments } from '@/core/sales/payment'
 import { toName } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
 import { SameChequeHint } from '@/features/parties/OpenCheques'
+import { PaymentChangeHint } from '@/features/parties/PaymentChangeHint'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { useTender } from '@/features/parties/useTender'
 import { getData } from '@/store/state/snapshot'
@@ -162,7 +163,7 @@ function LeavingMoneyNote() {
   )
 }
 
-/** Changing a paid sale moves money. The user reads that before he saves, not in the statement afterwards. */
+/** Of what the customer paid beyond a lowered price, some may stay with the business as his credit. */
 function PaymentChangeNote() {
   const { c } = useTheme()
   const written = useMoneyText()
@@ -175,7 +176,7 @@ function PaymentChangeNote() {
   const leaving = useFormValue(leavingPayments)
   const { payments = NO_ROWS } = useInvoice(change < 0 ? saved?.invoice.id : undefined) ?? {}
   if (!saved || change === 0) return null
-  if (change > 0) return <Hint tone={c.warn}>{`تُسجَّل عند الحفظ دفعة قدرها ${written(change)}.`}</Hint>
+  if (change > 0) return <PaymentChangeHint change={change} />
 
   const edited = { was: saved.invoice, paid, paymentType, mayKeep }
   const staying = payments.filter(({ id }) => !leaving.some((payment) => payment.id === id))
@@ -184,9 +185,7 @@ function PaymentChangeNote() {
   const printed = receipts.length > 0 ? ` طُبع لها ${receipts.join(' و')}.` : ''
   return (
     <>
-      {taken > 0 && (
-        <Hint tone={c.warn}>{`يُنقَص عند الحفظ ${written(taken)} من الدفعات المسجّلة.${printed}`}</Hint>
-      )}
+      <PaymentChangeHint change={-taken} printed={printed} />
       {kept > 0 && (
         <Hint tone={c.paid}>{`دفع أكثر من الإجمالي الجديد، فيبقى له ${written(kept)} رصيدًا.`}</Hint>
       )}
