@@ -47,6 +47,14 @@ it.each([
     is: 'حبة',
   },
   { what: 'a pill that has no cost', price: 120, packs: [strip], costPrice: 0, is: undefined },
+  {
+    what: 'a carton for a pair that was never bought',
+    price: 420_000,
+    packs: [{ unit: 'كرتونة', per: 10, price: 650_000 }],
+    costPrice: 0,
+    salePrice: 60_000,
+    is: 'كرتونة',
+  },
   { what: 'new goods', price: 1_100, pack: carton, costPrice: 0, salePrice: 0, is: undefined },
   { what: 'nothing', price: 0, pack: carton, is: undefined },
 ])('takes the price of $what for that of: $is', (typed) => {

@@ -66,13 +66,23 @@ export function priceInPack(
   return mayBeIts && off * (isStored ? DAYS_APART : 1) < timesApart(turned, known) ? price : turned
 }
 
-/** The unit for which he has typed the price of one `pack`, as far as what the product costs can tell, or else what it sells for. */
+/** Of what they sell for, most goods cost about so much. */
+const COST_SHARE = 0.7
+
+type Priced = Pick<Product, 'unit' | 'packs' | 'costPrice' | 'salePrice'>
+
+/** What one of these has cost, or is likely to cost where no bill has told yet. */
+export const likelyCost = (product: Priced, pack?: PackSize): MoneyAmount =>
+  packCost(product, pack) || packPrice(product, pack) * COST_SHARE
+
+/** The unit for which he has typed the price of one `pack`, as far as what is `known` of the product's prices can tell. */
 export function unitPriced(
   price: MoneyAmount,
   pack: PackSize | undefined,
-  product: Pick<Product, 'unit' | 'packs' | 'costPrice' | 'salePrice'>,
+  product: Priced,
+  known: typeof likelyCost = likelyCost,
 ): PackSize | undefined {
-  const timesOff = (of?: PackSize) => timesApart(price, packCost(product, of) || packPrice(product, of))
+  const timesOff = (of?: PackSize) => timesApart(price, known(product, of))
   const off = timesOff(pack)
   if (!Number.isFinite(off) || off * MOSTLY_WITHIN < TOLD_APART) return undefined
   // The further it is from what one of these costs, the further it may be from what the other does.

@@ -1,5 +1,8 @@
 /** What the forms for parties and products offer to choose from, and how long their texts may be. */
+import type { Product } from '@/core/catalogue/product'
+import type { Rows } from '@/core/records/lists'
 import { counted, NOUNS } from '@/core/values/counted'
+import { sameUnit } from '@/core/values/units'
 
 /** In characters. The forms hold to these; the record builders cut nothing. */
 export const LIMITS = {
@@ -30,8 +33,17 @@ export const PRODUCT_UNITS: readonly string[] = [
   'كغ', 'غرام', 'طن', 'لتر', 'متر', 'متر مربع', 'لفة', 'طقم',
 ]
 
-/** Further ones that a product's form offers: what medicines, drinks and building materials come in. */
-export const TRADE_UNITS: readonly string[] = ['شريط', 'زجاجة', 'أنبوب', 'قلم', 'متر مكعب', 'سيخ']
+/** Further ones that a product's form offers: what medicines, drinks, building materials and shoes come in. */
+const TRADE_UNITS: readonly string[] = ['شريط', 'زجاجة', 'أنبوب', 'قلم', 'متر مكعب', 'سيخ', 'زوج']
+
+/** All that a product's form offers: behind the usual ones those that were typed for other products. */
+export function unitsOffered(catalog: Rows<Product>): readonly string[] {
+  const offered = [...PRODUCT_UNITS, ...TRADE_UNITS]
+  for (const typed of new Set(catalog?.map(({ unit }) => unit?.trim()))) {
+    if (typed && !offered.some((unit) => sameUnit(unit, typed))) offered.push(typed)
+  }
+  return offered
+}
 
 // biome-ignore format: single words read better in rows
 export const LIBYAN_CITIES: readonly string[] = [

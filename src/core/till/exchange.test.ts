@@ -9,6 +9,7 @@ import {
   outTotal,
   pieceBack,
   piecePrice,
+  piecesOf,
   refundRoom,
 } from './exchange'
 
@@ -88,10 +89,10 @@ it.each([
   { sold: { qty: 0.5, unitPrice: 8_000 }, price: 8_000, worth: 4_000 },
 ])('takes back one piece of $sold.qty, sold for $price', ({ sold, price, worth = price }) => {
   const sale = anInvoice({ id: 'sale', items: [anInvoiceLine(sold)] })
-  const [line] = linesLeftOn(sale, [sale])
-  if (!line) throw new Error('Nothing is left to return.')
-  expect(piecePrice(sale, line)).toBe(price)
-  expect(backTotal(sale, pieceBack(sale, line, [sale]), 3, [sale])).toBe(worth)
+  const [piece] = linesLeftOn(sale, [sale]).flatMap(piecesOf)
+  if (!piece) throw new Error('Nothing is left to return.')
+  expect(piecePrice(sale, piece)).toBe(price)
+  expect(backTotal(sale, pieceBack(sale, piece, [sale]), 3, [sale])).toBe(worth)
 })
 
 it('pays back only cash that came in and has not gone back', () => {

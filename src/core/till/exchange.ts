@@ -4,9 +4,11 @@ import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { type Payment, sumPayments } from '@/core/sales/payment'
 import {
+  allocateReturn,
   capAllocations,
-  packLeft,
+  groupReturnable,
   type ReturnAllocation,
+  type ReturnableGroup,
   type ReturnableLine,
   resolveAllocations,
   returnsOfSale,
@@ -57,32 +59,39 @@ function addOnsBehind({ items }: InvoiceRecord, dishIndex: number) {
     .map(({ unitPrice, qty }, at) => ({ lineIndex: dishIndex + 1 + at, unitPrice, each: qty / sold }))
 }
 
-/** How much of its unit one piece is. It is one of what was sold: a carton, or a can out of it. */
-const pieceOf = (line: ReturnableLine) => packLeft(line)?.per ?? 1
+/** One of what a line has sold, counted as it is today: its pack, or without one a single piece. */
+export type PieceBack = ReturnableGroup & Pick<ReturnableLine, 'invoiceId' | 'lineIndex'>
 
-/** What one piece of a sold line cost, a dish with all that was added to it. */
-export function piecePrice(sale: InvoiceRecord, line: ReturnableLine): MoneyAmount {
-  const piece = pieceOf(line)
-  const addOns = addOnsBehind(sale, line.lineIndex)
-  return (
-    line.unitPrice * piece + sumOf(addOns, ({ unitPrice, each }) => roundHalfUp(unitPrice * each * piece))
-  )
+/** Of a dozen, all may come back, or one piece. */
+export function piecesOf(line: ReturnableLine): PieceBack[] {
+  const { invoiceId, lineIndex } = line
+  return groupReturnable([line]).flatMap((group) => {
+    const piece = { ...group, invoiceId, lineIndex }
+    return (piece.pack?.per ?? 1) > 1 ? [piece, { ...piece, pack: undefined }] : [piece]
+  })
 }
 
-/** One piece of a sold line, as far as it has not come back yet. Of what was weighed, less than one may be left. */
+/** What one piece cost, a dish with all that was added to it. */
+export function piecePrice(sale: InvoiceRecord, { unitPrice, pack, lineIndex }: PieceBack): MoneyAmount {
+  const per = pack?.per ?? 1
+  const addOns = addOnsBehind(sale, lineIndex)
+  return unitPrice * per + sumOf(addOns, (addOn) => roundHalfUp(addOn.unitPrice * addOn.each * per))
+}
+
+/** The same as far as it has not come back yet. Of what was weighed, less than one may be left. */
 export function pieceBack(
   sale: InvoiceRecord,
-  line: ReturnableLine,
+  piece: PieceBack,
   invoices: Rows<InvoiceRecord>,
 ): ReturnAllocation[] {
-  const { lineIndex, remaining } = line
-  const pieces = Math.min(pieceOf(line), remaining)
-  const lines = [{ lineIndex, each: 1 }, ...addOnsBehind(sale, lineIndex)]
-  const wanted = lines.map(({ each, ...line }) => ({
-    invoiceId: sale.id,
-    lineIndex: line.lineIndex,
-    qty: roundQty(each * pieces),
-  }))
+  const wanted = allocateReturn(piece, piece.pack?.per ?? 1).flatMap((own) => [
+    own,
+    ...addOnsBehind(sale, own.lineIndex).map(({ lineIndex, each }) => ({
+      invoiceId: sale.id,
+      lineIndex,
+      qty: roundQty(each * own.qty),
+    })),
+  ])
   return capAllocations(wanted, linesLeftOn(sale, invoices)).ok
 }
 

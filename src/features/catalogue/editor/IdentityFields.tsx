@@ -1,7 +1,10 @@
+import { useMemo } from 'react'
+
 import type { Product } from '@/core/catalogue/product'
-import { LIMITS, PRODUCT_UNITS, TRADE_UNITS } from '@/core/sales/formChoices'
+import { LIMITS, unitsOffered } from '@/core/sales/formChoices'
 import { CategoryField } from '@/features/catalogue/CategoryField'
 import { TextField } from '@/features/parties/fields/partyInputs'
+import { useData } from '@/store/state/snapshot'
 import { useWords } from '@/store/views/settings'
 import { PickOrType } from '@/ui/pickers/PickOrType'
 import { AnotherUnitField } from './AnotherUnitField'
@@ -9,16 +12,19 @@ import { BarcodeField } from './BarcodeField'
 import { FormCard } from './FormCard'
 import type { EditorFields } from './useProductEditor'
 
-const UNITS = [
-  { value: '', label: 'بدون وحدة' },
-  ...[...PRODUCT_UNITS, ...TRADE_UNITS].map((unit) => ({ value: unit, label: unit })),
-]
-
 type IdentityFieldsProps = EditorFields & { product: Product | undefined; unitWaits: number }
 
 /** What it is, and how it is found. */
 export function IdentityFields({ id, form, change, product, unitWaits }: IdentityFieldsProps) {
   const { itemExample } = useWords()
+  const catalog = useData((books) => books.catalog)
+  const units = useMemo(
+    () => [
+      { value: '', label: 'بدون وحدة' },
+      ...unitsOffered(catalog).map((unit) => ({ value: unit, label: unit })),
+    ],
+    [catalog],
+  )
   return (
     <FormCard>
       <TextField
@@ -45,7 +51,7 @@ export function IdentityFields({ id, form, change, product, unitWaits }: Identit
       <PickOrType
         label="الوحدة"
         hint="التي تُحسب بها الكمية والسعر."
-        options={UNITS}
+        options={units}
         value={form.unit}
         onChoose={(unit) => change('unit', unit)}
         otherLabel="وحدة أخرى…"

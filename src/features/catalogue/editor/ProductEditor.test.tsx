@@ -1163,6 +1163,17 @@ it('takes the word that he searched for, where no unit is called that', async ()
   expect(getData().catalog).toMatchObject([{ name: 'خشب', unit: 'لوح' }])
 })
 
+it('offers a unit that was typed for another product, once', async () => {
+  const units = ['شكارة', 'شكارة ', 'كرتون']
+  await openTestBusiness({ catalog: units.map((unit, at) => aProduct({ id: `${at}`, unit })) })
+  await renderAsync(<ProductEditor barcode="" />)
+  await fireEventAsync.press(screen.getByRole('button', { name: /^الوحدة:/ }))
+  await fireEventAsync.changeText(screen.getByPlaceholderText('ابحث'), 'كار')
+  expect(screen.getAllByRole('button', { name: /^شكارة/ })).toHaveLength(1)
+  await fireEventAsync.changeText(screen.getByPlaceholderText('ابحث'), 'كرتون')
+  expect(screen.getAllByRole('button', { name: /^كرتون/ })).toHaveLength(1)
+})
+
 it('keeps what was typed when the books refuse', async () => {
   await openTestBusiness({ catalog: [rice], settings: { booksClosedThrough: isoDay() } })
   await renderAsync(<EditProduct id={rice.id} />)

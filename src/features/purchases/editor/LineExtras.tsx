@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { Books } from '@/core/books'
-import { type ProductPack, packChoice, packCost, packPrice } from '@/core/catalogue/packs'
-import { unitPriced } from '@/core/catalogue/pieceOrPack'
+import { type ProductPack, packChoice } from '@/core/catalogue/packs'
+import { likelyCost, unitPriced } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { asBilled, asWithout } from '@/core/purchases/asBilled'
 import { isOfOlderUnit } from '@/core/stock/recounts'
@@ -65,7 +65,7 @@ function UnitField({ line, product, actions }: Omit<LineExtrasProps, 'takesExpir
   const { offered, chosen } = packChoice(product?.packs, line.pack, line.saved)
   const choose = (pack: ProductPack | undefined) => {
     const costed = product && asCosted(product, line, { saved, supplier }, getData())
-    const knownCost = costed && (packCost(costed, pack) || packPrice(costed, pack)) / rate
+    const knownCost = costed && likelyCost(costed, pack) / rate
     actions.change(line.key, (now) => boughtIn(now, pack, decimals, knownCost))
   }
   return (

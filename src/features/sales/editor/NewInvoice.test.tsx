@@ -6,7 +6,7 @@ import { payCustomerAccount } from '@/books/sales/collect'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 
-import { qtyOfPacks } from '@/core/catalogue/packs'
+import { packLine, qtyOfPacks } from '@/core/catalogue/packs'
 import { aCheque } from '@/core/money/testing/fixtures'
 import { accountBalanceOf, invoiceRemainingFor } from '@/core/parties/remaining'
 import { moneyRecordView } from '@/core/parties/vouchers'
@@ -178,6 +178,43 @@ describe('a new sale', () => {
     await press(/^وحدة البيع/)
     await press(/^دزينة/)
     expect(screen.getByLabelText('السعر، أكواب')).toHaveDisplayValue('450')
+  })
+
+  const carton = { unit: 'كرتونة', per: 12 }
+  it.each([
+    { sold: 'a piece', saved: { unitPrice: 45_000 }, chosen: /^كرتونة/, price: '480' },
+    { sold: 'a carton', saved: packLine(carton, 1, 480_000), chosen: /^حبة/, price: '45' },
+    {
+      sold: 'a carton to a customer at his own price',
+      customerId: 'customer-1',
+      saved: packLine(carton, 1, 460_000),
+      chosen: /^حبة/,
+      price: '41',
+    },
+    { sold: 'a piece at an agreed price', saved: { unitPrice: 42_000 }, chosen: /^كرتونة/, price: '504' },
+    {
+      sold: 'a carton of ten, whose size was put right',
+      saved: packLine({ ...carton, per: 10 }, 1, 450_000),
+      chosen: /12 حبة/,
+      price: '450',
+    },
+  ])('asks $price in the right unit for what was sold as $sold', async (row) => {
+    const { customerId, saved, chosen, price } = row
+    const cups = aProduct({ name: 'أكواب', salePrice: 45_000, packs: [{ ...carton, price: 480_000 }] })
+    const his = { prices: { [cups.id]: 41_000 }, packPrices: { [cups.id]: { كرتونة: 460_000 } } }
+    const items = [anInvoiceLine({ productId: cups.id, name: 'أكواب', qty: 1, ...saved })]
+    const sale = anInvoice({ customerId, items })
+    await openTestBusiness({
+      catalog: [cups],
+      customers: [aCustomer({ group: 'مقاولون' })],
+      priceLists: [aPriceList({ name: 'مقاولون', ...his })],
+      invoices: [sale],
+      settings: { modules: ['packs'] },
+    })
+    await renderAsync(<NewInvoice address={{ id: sale.id }} />)
+    await press(/^وحدة البيع/)
+    await press(chosen)
+    expect(screen.getByLabelText('السعر، أكواب')).toHaveDisplayValue(price)
   })
 
   it("doubts a carton's price that is typed for a piece, whatever the goods have cost", async () => {

@@ -1,4 +1,4 @@
-import { type ProductPack, packChoice } from '@/core/catalogue/packs'
+import { type ProductPack, packChoice, packPrice } from '@/core/catalogue/packs'
 import { unitPriced } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { isOfOlderUnit } from '@/core/stock/recounts'
@@ -21,11 +21,11 @@ type SoldUnitFieldProps = { line: EditLine; product: Product; actions: LineActio
 export function SoldUnitField({ line, product, actions }: SoldUnitFieldProps) {
   const { decimals, saved } = useHeldForm().get()
   const isOlder = useData(({ stockMoves }) => isOfOlderUnit(saved?.invoice, line.saved, stockMoves))
-  const { listPrice } = useFormPricing()
+  const { listPrice, withAuto } = useFormPricing()
   const { offered, chosen } = packChoice(product.packs, line.pack, line.saved)
   if (isOlder) return null
   const choose = (pack: ProductPack | undefined) =>
-    actions.change(line.key, (now) => soldIn(now, { product, pack }, { decimals, listPrice }))
+    actions.change(line.key, (now) => soldIn(withAuto(now), { product, pack }, { decimals, listPrice }))
   return (
     <>
       <UnitPicker label="وحدة البيع" base={product.unit} packs={offered} value={chosen} onChange={choose} />
@@ -35,8 +35,7 @@ export function SoldUnitField({ line, product, actions }: SoldUnitFieldProps) {
         pack={chosen}
         price={line.price}
         auto={line.auto}
-        // Told by what they sell for alone, whatever they have cost.
-        meantFor={() => unitPriced(parseMoney(line.price, decimals), chosen, { ...product, costPrice: 0 })}
+        meantFor={() => unitPriced(parseMoney(line.price, decimals), chosen, product, packPrice)}
       />
     </>
   )

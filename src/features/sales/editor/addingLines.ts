@@ -53,11 +53,12 @@ export function soldIn(
 ): EditLine {
   const listed = listPrice(product, pack)
   const auto = formatMoney(listed, decimals)
-  const typed = line.price === line.auto ? 0 : parseFilled(line.price, decimals, line.exactPrice)
-  // What an earlier change of the unit has made is the price of the old one for certain.
-  const known = typed === line.exactPrice ? undefined : listed
   // The same pack in its right size was sold for the same price, and has cost what it did.
   const isSame = pack && pack.unit === line.pack?.unit
+  const isProposed = line.price === line.auto && !(isSame && line.saved)
+  const typed = isProposed ? 0 : parseFilled(line.price, decimals, line.exactPrice)
+  // What an earlier change of the unit has made is the price of the old one for certain.
+  const known = typed === line.exactPrice ? undefined : listed
   const exactPrice = isSame ? typed : priceInPack(typed, line.pack, pack, known, Boolean(line.saved))
   const price = roundHalfAway(exactPrice)
   return {

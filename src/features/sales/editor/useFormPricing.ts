@@ -1,6 +1,7 @@
 import { toDecimalString } from '@/core/values/money'
 import { useDraftPricing } from '@/features/wholesale/useDraftPricing'
 import { storedRow } from '@/store/state/snapshot'
+import { useTillPricing } from '@/store/views/tillPricing'
 import { changeForm } from '@/ui/forms/heldForm'
 import type { EditLine } from './editLine'
 import { useFormValue, useHeldForm } from './heldForm'
@@ -8,9 +9,22 @@ import type { InvoiceForm } from './invoiceForm'
 
 /** The prices of the open form: those of its customer, or of wholesale where it was switched to that. */
 export function useFormPricing() {
+  const { decimals } = useHeldForm().get()
   const customerId = useFormValue(({ party }) => party.id)
   const wholesale = useFormValue((form) => form.wholesale)
-  return useDraftPricing(customerId, wholesale)
+  const pricing = useDraftPricing(customerId, wholesale)
+
+  /** A stored line doesn't say who set its price. One that the editor or the till proposes for its product wasn't typed. */
+  function withAuto(line: EditLine): EditLine {
+    const product = storedRow('catalog', line.productId ?? '')
+    if (!product || line.auto !== undefined) return line
+    const atTill = useTillPricing.read().priceFor(product, customerId, line.pack, wholesale)
+    const proposed = [pricing.listPrice(product, line.pack), atTill]
+    return proposed.some((price) => toDecimalString(price, decimals) === line.price)
+      ? { ...line, auto: line.price }
+      : line
+  }
+  return { ...pricing, withAuto }
 }
 
 /**

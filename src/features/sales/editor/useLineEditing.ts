@@ -3,16 +3,14 @@ import { useMemo, useState } from 'react'
 import { isOfOlderUnit } from '@/core/stock/recounts'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import { resolveScan } from '@/core/till/resolveScan'
-import { toDecimalString } from '@/core/values/money'
 import { dropWalkedBlank, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
 import type { TakenCode } from '@/features/catalogue/picker/ScanItems'
 import { usePickFocus } from '@/features/catalogue/picker/usePickFocus'
 import type { Cell } from '@/store/base/cell'
-import { getData, storedRow } from '@/store/state/snapshot'
+import { getData } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { useScanContext } from '@/store/views/scanContext'
 import { useHasModule } from '@/store/views/settings'
-import { useTillPricing } from '@/store/views/tillPricing'
 import { changeForm } from '@/ui/forms/heldForm'
 import { focusAfterPick, type LineTerms, pickedLines, withGoods, withMoreDevices } from './addingLines'
 import { blankLine, type EditLine, withDevices } from './editLine'
@@ -55,30 +53,19 @@ export function useLineEditing() {
   const [sheet, setSheet] = useState<OpenSheet>()
   const actions = useMemo(() => lineActions(held, setSheet), [held])
   const focus = usePickFocus(sheet?.key)
-  const { listPrice, repriced } = useFormPricing()
+  const { listPrice, repriced, withAuto } = useFormPricing()
   const { decimals, type } = held.get()
   const terms: LineTerms = { decimals, listPrice, sellsDevices: useHasModule('serials') && type === 'sale' }
 
   function land(key: string, picks: readonly ProductPick[]) {
     const picked = pickedLines(picks, key, terms)
     const forDevices = picked.find(({ units }) => units)
-    const lines = held.get().lines.map((line) => (line.key === key ? withAuto(line, picked[0]) : line))
+    // What is proposed for one product means nothing for another.
+    const isReplaced = (line: EditLine) => line.key === key && line.productId !== picked[0]?.productId
+    const lines = held.get().lines.map((line) => (isReplaced(line) ? withAuto(line) : line))
     actions.setLines(landPicks(lines, key, picked))
     focus.after(focusAfterPick(picked, getCapabilities().changePrices))
     setSheet(forDevices && { kind: 'devices', key: forDevices.key })
-  }
-
-  /**
-   * A stored line doesn't say who set its price. One that the editor or the till proposes for its product wasn't typed, and means
-   * nothing for the one that is `picked` in its place.
-   */
-  function withAuto(line: EditLine, picked: EditLine | undefined): EditLine {
-    const product = storedRow('catalog', line.productId ?? '')
-    if (!product || line.auto !== undefined || product.id === picked?.productId) return line
-    const { party, wholesale } = held.get()
-    const atTill = useTillPricing.read().priceFor(product, party.id, line.pack, wholesale)
-    const proposed = [listPrice(product, line.pack), atTill].map((price) => toDecimalString(price, decimals))
-    return proposed.includes(line.price) ? { ...line, auto: line.price } : line
   }
 
   function leavePicker(key: string) {

@@ -3,7 +3,8 @@ import { packLine } from '@/core/catalogue/packs'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { aCustomer, anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { soldUnitOf } from '@/core/stock/serials'
-import { aMenuEntry, aModifierGroup, aProduct, aSerialUnit } from '@/core/stock/testing/fixtures'
+import type { StockMove } from '@/core/stock/stockMove'
+import { aMenuEntry, aModifierGroup, aProduct, aSerialUnit, aStockMove } from '@/core/stock/testing/fixtures'
 import { aPriceList } from '@/core/trade/testing/fixtures'
 import { isoDay, isoTime } from '@/core/values/days'
 import { openTestBusiness } from '@/store/testing/testBusiness'
@@ -33,10 +34,11 @@ type SaleFields = {
   orderId?: string
   paid: number
   items?: InvoiceLine[]
+  stockMoves?: StockMove[]
 }
 
 async function openSheet(price: number, fields: SaleFields) {
-  const { paid, items = [shirt], ...others } = fields
+  const { paid, items = [shirt], stockMoves = [], ...others } = fields
   const onConfirm = jest.fn((_exchange: TillExchange) => Promise.resolve())
   const onClose = jest.fn()
   const sale = anInvoice({
@@ -66,6 +68,7 @@ async function openSheet(price: number, fields: SaleFields) {
           packs: [{ unit: 'زجاجة', per: 6, price: 20_000, barcode: '6291041000022' }],
         }),
       ]}
+      stockMoves={stockMoves}
       styles={[]}
       pricer={({ salePrice }) => ({ price: salePrice, listPrice: salePrice })}
       methods={[{ id: 'card', label: 'بطاقة' }]}
@@ -199,6 +202,21 @@ it('takes back the bottle that was sold, or a part of it, and offers a bottle of
   await press(/^أكّد/)
   expect(onConfirm.mock.lastCall?.[0].out).toMatchObject({ unitPrice: 3_000 })
   expect(onConfirm.mock.lastCall?.[0].out).not.toHaveProperty('pack')
+})
+
+it('takes back one piece of a carton that turned out to hold more, at its part of the price', async () => {
+  const carton = { unit: 'كرتونة', per: 10 }
+  const corrected = { qty: 0, packsNow: [{ ...carton, per: 12, was: 10 }], createdAt: '2100-01-01T08:00:00Z' }
+  const { onConfirm } = await openSheet(50_000, {
+    paid: 460_000,
+    items: [{ ...shirt, ...packLine(carton, 1, 460_000) }],
+    stockMoves: [aStockMove({ productId: 'shirt', reason: 'adjust', ...corrected })],
+  })
+  expect(screen.getByRole('button', { name: 'قميص (كرتونة)، 460' })).toBeTruthy()
+  await press(/^قميص، 38\.333$/)
+  await press(/^معطف/)
+  await press(/^أكّد/)
+  expect(onConfirm.mock.lastCall).toMatchObject([{ back: [{ qty: 0.833333 }], figures: { back: 38_333 } }])
 })
 
 it('says that of measured goods one unit comes back', async () => {

@@ -8,9 +8,10 @@ import type { Rows } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
-import type { ReturnAllocation, ReturnableLine } from '@/core/sales/returns'
+import type { ReturnAllocation } from '@/core/sales/returns'
 import type { SoldUnitRef } from '@/core/stock/serials'
-import type { ExchangeFigures } from '@/core/till/exchange'
+import type { StockMove } from '@/core/stock/stockMove'
+import type { ExchangeFigures, PieceBack } from '@/core/till/exchange'
 import type { MenuSources } from '@/features/till/dishes/dishForm'
 import type { Pricer } from '@/features/till/variants/VariantPicker'
 import { CardSheet } from '@/ui/sheets/CardSheet'
@@ -20,7 +21,7 @@ import { SoldPieces } from './SoldPieces'
 /** A piece that was sold, with its sale. */
 export type SoldPiece = {
   readonly sale: InvoiceRecord
-  readonly line: ReturnableLine
+  readonly goods: PieceBack
   /** Where numbered devices are left on its line: the one that it is, or none of them. */
   readonly units?: readonly SoldUnitRef[]
 }
@@ -47,6 +48,7 @@ export type ExchangeSources = Omit<MenuSources, 'catalog'> & {
   invoices: Rows<InvoiceRecord>
   payments: Rows<Payment>
   catalog: Rows<Product>
+  stockMoves: Rows<StockMove>
   styles: Rows<ProductStyle>
   pricer: Pricer
   methods: readonly { readonly id: string; readonly label: string }[]
@@ -95,7 +97,6 @@ function Steps({ onConfirm, ...sources }: StepsProps) {
   const [id] = useState(newId)
   const [search, setSearch] = useState('')
   const [piece, setPiece] = useState<SoldPiece>()
-  const { invoices, decimals } = sources
   return piece ? (
     <PieceTaken
       {...sources}
@@ -105,12 +106,6 @@ function Steps({ onConfirm, ...sources }: StepsProps) {
       onConfirm={onConfirm}
     />
   ) : (
-    <SoldPieces
-      invoices={invoices}
-      decimals={decimals}
-      search={search}
-      onSearch={setSearch}
-      onChoose={setPiece}
-    />
+    <SoldPieces {...sources} search={search} onSearch={setSearch} onChoose={setPiece} />
   )
 }

@@ -8,7 +8,6 @@ import type { Product } from '@/core/catalogue/product'
 import { styleOfTile } from '@/core/catalogue/styles'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { packLeft } from '@/core/sales/returns'
 import { bestMatches, productBegins } from '@/core/sales/search'
 import { unitNumbers } from '@/core/stock/serials'
 import { resolveScan } from '@/core/till/resolveScan'
@@ -41,10 +40,9 @@ const MOST_FOUND = 6
 /** The second step: what he takes instead. Once that is chosen, the review stands at the foot. */
 export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: PieceTakenProps) {
   const { catalog, styles: productStyles, pricer, decimals, menu, groups } = sources
-  const { productId = '', name, unit, remaining } = piece.line
+  const { productId = '', name, unit, remaining, pack: packBack } = piece.goods
   const { customerId } = piece.sale
   const { priceFor, dishFor } = useTillPricing()
-  const packBack = packLeft(piece.line)
   const { c } = useTheme()
   const [taken, setTaken] = useState<TakenGoods>()
   /** About which he is being asked how he wants it. */

@@ -42,7 +42,7 @@ const failureText = (error: unknown) => messageOf(error, 'تعذّر الاست�
 /** The last step: who owes whom the difference, how it is settled, and the button that does it. */
 export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps) {
   const { invoices, payments, methods, decimals, taxRate, soldOut } = sources
-  const { sale, line, units } = piece
+  const { sale, goods, units } = piece
   const { c } = useTheme()
   const [method, setMethod] = useState(methods[0]?.id ?? 'cash')
   const [onAccount, setOnAccount] = useState<boolean>()
@@ -60,7 +60,7 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
   const isOut = soldOut.has(taken.baseId ?? taken.productId)
   const problem = takenProblem(taken.productId) ?? (isOut ? `«${taken.name}» نفد اليوم.` : null)
   const named = Boolean(sale.customerId)
-  const back = useMemo(() => pieceBack(sale, line, invoices), [sale, line, invoices])
+  const back = useMemo(() => pieceBack(sale, goods, invoices), [sale, goods, invoices])
   const terms = useMemo(
     () => ({
       back: backTotal(sale, back, decimals, invoices),
@@ -70,7 +70,7 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
     }),
     [sale, back, taken, invoices, payments, decimals, taxRate, named],
   )
-  const isMadeToOrder = goodsOn(sale, line.lineIndex) === 'made'
+  const isMadeToOrder = goodsOn(sale, goods.lineIndex) === 'made'
   const isOwed = dueDocument(sale, { invoices, payments }).due > 0
   const inCash = exchangeFigures({ ...terms, keepCredit: false })
   // Whoever still owes for the sale is given no money: it lowers his debt.
@@ -92,7 +92,7 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
         id,
         saleId: sale.id,
         back,
-        ...(units && { units: { [saleLineKey(line)]: units } }),
+        ...(units && { units: { [saleLineKey(goods)]: units } }),
         out: taken,
         ...(isMadeToOrder && { made }),
         ...(isPaidNow && { method }),

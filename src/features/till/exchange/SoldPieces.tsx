@@ -2,12 +2,11 @@ import { useMemo, useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 
 import { packedName } from '@/core/catalogue/packs'
-import type { Rows } from '@/core/records/lists'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { packLeft, type ReturnableLine } from '@/core/sales/returns'
+import { piecesNow } from '@/core/stock/piecesNow'
 import { unitNumbers } from '@/core/stock/serials'
 import { type UnitStates, unitsOutOn } from '@/core/stock/unitStates'
-import { piecePrice } from '@/core/till/exchange'
+import { type PieceBack, piecePrice, piecesOf } from '@/core/till/exchange'
 import { formatDay, isoDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { SheetBody } from '@/features/till/SheetBody'
@@ -15,20 +14,19 @@ import { useCustomers } from '@/store/views/lists'
 import { useUnitStates } from '@/store/views/serialUnits'
 import { SearchField } from '@/ui/forms/SearchField'
 import { Muted } from '@/ui/text/Muted'
-import type { SoldPiece } from './ExchangeSheet'
+import type { ExchangeSources, SoldPiece } from './ExchangeSheet'
 import { DAYS_BACK, exchangeableSales } from './exchangeableSales'
 import { PieceRow, PieceRows } from './PieceRow'
 
-type SoldPiecesProps = {
-  invoices: Rows<InvoiceRecord>
-  decimals: number
+type SoldPiecesProps = Pick<ExchangeSources, 'invoices' | 'catalog' | 'stockMoves' | 'decimals'> & {
   search: string
   onSearch: (text: string) => void
   onChoose: (piece: SoldPiece) => void
 }
 
 /** The first step: which piece of which sale comes back. */
-export function SoldPieces({ invoices, decimals, search, onSearch, onChoose }: SoldPiecesProps) {
+export function SoldPieces({ decimals, search, onSearch, onChoose, ...books }: SoldPiecesProps) {
+  const { invoices } = books
   const [today] = useState(() => isoDay())
   const customers = useCustomers()
   const found = useMemo(
@@ -64,16 +62,16 @@ export function SoldPieces({ invoices, decimals, search, onSearch, onChoose }: S
           </Muted>
           <PieceRows>
             {lines
-              .flatMap(asBroughtBack)
-              .flatMap((line) => piecesOn(sale, line, states))
+              .flatMap((line) => piecesOf({ ...line, pieces: piecesNow(line, books) }))
+              .flatMap((goods) => eachDevice(sale, goods, states))
               .map((piece, place) => {
                 const [unit] = piece.units ?? []
                 return (
                   <PieceRow
-                    key={`${piece.line.lineIndex} ${piece.line.pack?.unit} ${unit?.id}`}
-                    name={packedName(piece.line.name, packLeft(piece.line))}
+                    key={`${piece.goods.lineIndex} ${piece.goods.pack?.unit} ${unit?.id}`}
+                    name={packedName(piece.goods.name, piece.goods.pack)}
                     number={unit && unitNumbers(unit)}
-                    price={formatMoney(piecePrice(sale, piece.line), decimals)}
+                    price={formatMoney(piecePrice(sale, piece.goods), decimals)}
                     divided={place > 0}
                     onPress={() => choose(piece)}
                   />
@@ -86,18 +84,12 @@ export function SoldPieces({ invoices, decimals, search, onSearch, onChoose }: S
   )
 }
 
-/** Of a dozen, all may come back, or one piece. */
-function asBroughtBack(line: ReturnableLine): ReturnableLine[] {
-  const { pack: _, ...single } = line
-  return (packLeft(line)?.per ?? 1) > 1 ? [line, single] : [line]
-}
-
 /** A numbered device is a row of its own, as it is that one which comes back. All the rest of a line is one row. */
-function piecesOn(sale: InvoiceRecord, line: ReturnableLine, states: UnitStates | undefined): SoldPiece[] {
-  const devices = states ? unitsOutOn(sale, line.lineIndex, states) : []
-  if (devices.length === 0) return [{ sale, line }]
-  const pieces = devices.map((unit): SoldPiece => ({ sale, line, units: [unit] }))
-  return line.remaining > devices.length ? [...pieces, { sale, line, units: [] }] : pieces
+function eachDevice(sale: InvoiceRecord, goods: PieceBack, states: UnitStates | undefined): SoldPiece[] {
+  const devices = states ? unitsOutOn(sale, goods.lineIndex, states) : []
+  if (devices.length === 0) return [{ sale, goods }]
+  const pieces = devices.map((unit): SoldPiece => ({ sale, goods, units: [unit] }))
+  return goods.remaining > devices.length ? [...pieces, { sale, goods, units: [] }] : pieces
 }
 
 const styles = StyleSheet.create({ nothing: { paddingVertical: 24 }, head: { marginBottom: 4 } })

@@ -250,6 +250,7 @@ function Exchange(sheet: SheetProps) {
       invoices={useData(({ invoices }) => invoices)}
       payments={useData(({ payments }) => payments)}
       catalog={useProducts()}
+      stockMoves={useData(({ stockMoves }) => stockMoves)}
       styles={useStyles()}
       menu={hasMenu ? menu : undefined}
       groups={useModifierGroups()}
