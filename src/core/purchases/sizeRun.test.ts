@@ -38,9 +38,9 @@ it('becomes one bill with a line for each size that came, paid where nobody is o
   })
 })
 
-it('keeps what is finer than a thousandth of what a piece cost below a dinar', () => {
-  const [bead] = sizeRunPurchase({ ...run, cells: [{ productId: 'S', qty: 3 }], unitCost: 8.333 }).items
-  expect(bead).toMatchObject({ unitCost: 8.333 })
+it.each([8.333, 1_062.5])('keeps what is finer than a thousandth of a piece that cost %p', (unitCost) => {
+  const [bead] = sizeRunPurchase({ ...run, cells: [{ productId: 'S', qty: 3 }], unitCost }).items
+  expect(bead).toMatchObject({ unitCost })
 })
 
 it.each([

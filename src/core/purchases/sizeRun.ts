@@ -7,7 +7,7 @@ import { bankFor } from '@/core/money/paymentMethods'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { IsoDay, IsoTime } from '@/core/values/days'
-import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
+import type { MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
 import { landedCost } from './landedCost'
 import type { Purchase, PurchaseItem } from './purchase'
@@ -45,7 +45,7 @@ export function sizeRunItems({ style, catalog, cells, unitCost }: SizeRunInput):
   return styleCells(style, catalog).flatMap(({ productId, product }) => {
     const cell = received.get(productId)
     if (!cell) return NO_ROWS
-    const cost = Math.max(0, roundUnitCost(cell.unitCost ?? unitCost))
+    const cost = Math.max(0, cell.unitCost ?? unitCost)
     const { qty, foundAt } = cell
     return withoutAbsent({
       productId,

@@ -49,7 +49,9 @@ it.each([
   { of: 'a gram', cost: 18.5, decimals: 3, text: '0.0185' },
   { of: 'a gram, on average', cost: 18.333333, decimals: 3, text: '0.018333' },
   { of: 'a pill, in whole dinars', cost: 250, decimals: 0, text: '0.25' },
-  { of: 'a sack', cost: 18_500.4, decimals: 2, text: '18.5' },
+  { of: 'a sack, on average', cost: 18_500.417, decimals: 2, text: '18.5' },
+  { of: 'a cup in dollars', cost: 1_125, decimals: 2, text: '1.125' },
+  { of: 'a cup, in whole dinars', cost: 1_062.5, decimals: 0, text: '1.0625' },
 ])('fills a field with what $of costs, and reads it back untouched', ({ cost, decimals, text }) => {
   expect(unitCostText(cost, decimals)).toBe(text)
   expect(parseUnitCost(text, decimals, cost)).toBe(cost)

@@ -24,6 +24,9 @@ export const SCALE = 1000
 
 const UNIT_DECIMALS = 6
 
+/** No bill prices its goods more finely: a cost of one or more with further decimals was averaged or divided. */
+const TYPED_DECIMALS = 4
+
 /** So many that half a thousandth for each shows in the worth of a shelf. */
 const MANY = 25
 
@@ -93,6 +96,12 @@ export function parseMoney(input: string | number | null | undefined, decimals =
 export const unitDecimals = (cost: MoneyAmount, decimals: number): number =>
   Math.abs(cost) < SCALE / 10 ? UNIT_DECIMALS : decimals
 
+/** The same where a typed cost is shown whole: 800 at 1.125 come to 900, and would not at 1.13. */
+export const typedDecimals = (cost: MoneyAmount, decimals: number): number =>
+  roundTo(cost, UNIT_DECIMALS - 3) === roundTo(cost, TYPED_DECIMALS - 3)
+    ? TYPED_DECIMALS
+    : unitDecimals(cost, decimals)
+
 /** Display text in units, grouped and without a symbol: 1234500 is "1,234.5". */
 export function formatMoney(amount: MoneyAmount, maximumFractionDigits = 3): string {
   if (maximumFractionDigits > 3)
@@ -136,18 +145,19 @@ function writtenAs(
 
 /** The text with which the field of one unit's cost is filled. It keeps all of a can's cost where a dozen was bought for 10. */
 export const unitCostText = (cost: MoneyAmount, decimals: number): string =>
-  toDecimalString(cost, Math.abs(cost) < SCALE ? UNIT_DECIMALS : decimals)
+  toDecimalString(cost, Math.abs(cost) < SCALE ? UNIT_DECIMALS : typedDecimals(cost, decimals))
 
-/** Reads such a field. As long as its text is that of one of these costs, it is that very cost. */
+/**
+ * Reads such a field, as finely as it was typed: only what a line comes to is rounded to the `decimals` of money. As long as its text
+ * is that of one of the `filled` costs, it is that very cost.
+ */
 export function parseUnitCost(
   text: string,
   decimals: number,
   ...filled: (MoneyAmount | undefined)[]
 ): MoneyAmount {
   const known = writtenAs(text, filled, (cost) => unitCostText(cost, decimals))
-  if (known !== undefined) return known
-  const typed = parseQty(text) * SCALE
-  return Math.abs(typed) < SCALE ? roundTo(typed, UNIT_DECIMALS - 3) : parseMoney(text, decimals)
+  return known ?? roundTo(parseQty(text) * SCALE, UNIT_DECIMALS - 3)
 }
 
 const AS_WIDE_AS_A_DIGIT = '\u00A0'

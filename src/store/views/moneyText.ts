@@ -1,4 +1,4 @@
-import { formatMoneyWithSymbol, type MoneyAmount, unitDecimals } from '@/core/values/money'
+import { formatMoneyWithSymbol, type MoneyAmount, typedDecimals } from '@/core/values/money'
 import { useSetting } from './settings'
 
 /** Writes an amount for the middle of a sentence, in the business's decimals and currency. */
@@ -8,9 +8,9 @@ export function useMoneyText(): (amount: MoneyAmount) => string {
   return (amount) => formatMoneyWithSymbol(amount, decimals, symbol)
 }
 
-/** The same for what one unit of some goods costs or sells for. */
+/** The same for what one unit of some goods was bought or sold for. */
 export function useUnitMoneyText(): (amount: MoneyAmount) => string {
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
-  return (amount) => formatMoneyWithSymbol(amount, unitDecimals(amount, decimals), symbol)
+  return (amount) => formatMoneyWithSymbol(amount, typedDecimals(amount, decimals), symbol)
 }

@@ -1,4 +1,4 @@
-import { type MoneyAmount, unitDecimals } from '@/core/values/money'
+import { type MoneyAmount, typedDecimals } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 import { Money } from './Money'
 
@@ -11,6 +11,6 @@ export function Amount(props: AmountProps) {
 
 /** What one unit of some goods costs or sells for. */
 export function UnitAmount(props: AmountProps) {
-  const decimals = unitDecimals(props.value, useSetting('decimals'))
+  const decimals = typedDecimals(props.value, useSetting('decimals'))
   return <Money {...props} decimals={decimals} symbol={useSetting('currencySymbol')} />
 }

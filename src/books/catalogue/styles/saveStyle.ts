@@ -26,7 +26,7 @@ import { isEqual } from '@/core/records/unchanged'
 import { referencePatches } from '@/core/stock/productReferences'
 import { movesGoods } from '@/core/stock/stockMove'
 import { isoTime } from '@/core/values/days'
-import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
+import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
@@ -220,7 +220,7 @@ function newProduct({ size, colour }: SizeAndColour, { input, style }: StyleChan
     name: variantName(style.name, size, colour),
     categoryId: style.categoryId,
     salePrice: priceOf(input.price),
-    costPrice: Math.max(0, roundUnitCost(input.cost ?? 0)),
+    costPrice: Math.max(0, input.cost ?? 0),
     trackStock: true,
     lowStockAt: style.lowAt,
   })

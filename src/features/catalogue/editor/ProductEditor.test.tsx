@@ -764,12 +764,16 @@ it.each([
   },
 )
 
-it('counts a new product in pieces that was typed in cartons, once he has said so', async () => {
-  await openTestBusiness({ catalog: [], settings: { modules: ['stock', 'packs'] } })
+it.each([
+  { cost: '30', decimals: 3, costPrice: 1_250 },
+  { cost: '30.012', decimals: 2, costPrice: 1_250.5 },
+])('counts a new product in pieces that was typed in cartons at $cost, once he has said so', async (each) => {
+  const { cost, decimals, costPrice } = each
+  await openTestBusiness({ catalog: [], settings: { modules: ['stock', 'packs'], decimals } })
   await renderAsync(<ProductEditor />)
   await type('اسم الصنف', 'عصير')
   await type('سعر البيع (د.ل)', '36')
-  await type('التكلفة (د.ل)', '30')
+  await type('التكلفة (د.ل)', cost)
   await type('الكمية الآن', '5')
   await addBox('', 'كرتونة', '24')
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
@@ -777,11 +781,11 @@ it('counts a new product in pieces that was typed in cartons, once he has said s
   await fireEventAsync.press(screen.getByRole('radio', { name: '5 كرتونة' }))
   await priceIsOf('كرتونة')
   await save()
-  const pieces = { unit: 'حبة', stock: 120, costPrice: 1_250, salePrice: 1_500 }
+  const pieces = { unit: 'حبة', stock: 120, costPrice, salePrice: 1_500 }
   expect(getData().catalog).toMatchObject([
     { ...pieces, packs: [{ unit: 'كرتونة', per: 24, price: 36_000 }] },
   ])
-  expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(150_000)
+  expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(120 * costPrice)
 })
 
 it('asks what the price of a new product was for before any of it is there, and keeps to that', async () => {

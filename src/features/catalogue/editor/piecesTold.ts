@@ -5,7 +5,13 @@ import { isOfPiece, piecesFor } from '@/core/catalogue/pieceOrPack'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { type PackRow, proposing } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
-import { type MoneyAmount, parseMoney, toDecimalString, unitCostText } from '@/core/values/money'
+import {
+  type MoneyAmount,
+  parseMoney,
+  parseUnitCost,
+  toDecimalString,
+  unitCostText,
+} from '@/core/values/money'
 import { roundHalfUp, timesApart } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type ProductEdits, packsTyped } from './productForm'
@@ -22,7 +28,7 @@ const packPriceTyped = ({ packs }: ProductEdits, unit: string, decimals: number)
   parseMoney(packs?.find((row) => row.unit.trim() === unit)?.price, decimals)
 
 export const costTyped = ({ costPrice }: Goods, { typedBefore = {} }: ProductEdits, decimals: number) =>
-  parseMoney(typedBefore.costPrice, decimals) || costPrice
+  parseUnitCost(typedBefore.costPrice ?? '', decimals) || costPrice
 
 /** How many pieces he had typed the price of, or the cost where there is no price, as far as other figures tell. */
 export function piecesPriced(
@@ -90,8 +96,8 @@ function figuresOfOne(
   const anew = FIGURES.flatMap((field) => {
     const text = typedBefore[field]
     if (!text || since[field] !== undefined) return NO_ROWS
-    const figure = parseMoney(text, decimals)
     const isCost = field === 'costPrice'
+    const figure = isCost ? parseUnitCost(text, decimals) : parseMoney(text, decimals)
     // A carton's cost stands on its bill, also where he sells and counts by the piece.
     const pieces = piecesOf(figure, isCost, isCost ? packsTyped(since, decimals) : NO_ROWS)
     if (pieces === 1) return [[field, text] as const]

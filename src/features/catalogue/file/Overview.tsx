@@ -18,7 +18,7 @@ import { BatchesPanel } from '@/features/stock/batches/BatchesPanel'
 import type { WrittenOff } from '@/features/stock/expiry/WriteOffUndo'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useProducts, useSuppliers } from '@/store/views/lists'
-import { useMoneyText } from '@/store/views/moneyText'
+import { useMoneyText, useUnitMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
 import { BarChart } from '@/ui/charts/BarChart'
 import type { FlatIconName } from '@/ui/icons/FlatIcon'
@@ -146,7 +146,7 @@ function Tile({ icon, tone, label, hint, children }: TileProps) {
 
 function Facts({ product, file }: FiguresProps) {
   const { seeCost } = useCapabilities()
-  const written = useMoneyText()
+  const written = useUnitMoneyText()
   const cost = costNow(product, useProducts()) ?? product.costPrice
   const { qtySold, qtyReturned, avgPrice, firstSold, lastSold, qtyBought, lastCost, lastBought } = file
   const quantity = (qty: number) => <Quantity qty={qty} of={product} size={14} />

@@ -22,3 +22,11 @@ it.each([
   expect(screen.getByText(name)).toBeTruthy()
   expect(screen.queryAllByRole('button')).toHaveLength(buttons)
 })
+
+it('shows all of the price that was typed, so that it comes to the total beside it', async () => {
+  const items = [aPurchaseItem({ productId: 'sugar', qty: 800, unitCost: 1_125, landedUnitCost: 1_125 })]
+  const product = aProduct({ id: 'sugar' })
+  await openTestBusiness({ catalog: [product], purchases: [aPurchase({ items })], settings: { decimals: 2 } })
+  render(<Purchases product={product} lines={useProductFile.read('sugar')?.purchases ?? []} />)
+  expect(screen.getByText(/800 × 1\.125 /)).toBeTruthy()
+})

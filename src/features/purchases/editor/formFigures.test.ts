@@ -2,8 +2,8 @@ import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { aPurchase, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { formFigures, withPaidInFull } from './formFigures'
 import { registeredOn, withSerials } from './numberedLines'
-import { formOf } from './purchaseForm'
-import { blankLine, boughtIn, boughtOn } from './purchaseLine'
+import { billDecimals, formOf } from './purchaseForm'
+import { blankLine, boughtIn, boughtOn, formLineOf } from './purchaseLine'
 import { aForm, aFormLine } from './testing/fixtures'
 
 const supplier = { id: 'supplier', name: 'شركة إزمير' }
@@ -64,6 +64,28 @@ describe('what was paid', () => {
     expect(formFigures(aForm())).toMatchObject({ paid: 1_000, paidForeign: undefined })
   })
 })
+
+it.each([
+  { cost: '1.125', bill: 'in dollars', fields: { currency: 'USD', rate: '6.5' }, goods: 900_000 },
+  { cost: '12.375', bill: 'in lira', fields: inLira, goods: 9_900_000 },
+  { cost: '1.75', bill: 'in whole dinars', fields: { homeDecimals: 0 }, goods: 1_400_000 },
+  {
+    cost: '12.0625',
+    bill: 'of cartons',
+    fields: { homeDecimals: 2 },
+    pack: { unit: 'كرتونة', per: 12 },
+    goods: 9_650_000,
+  },
+])(
+  'counts a price of $cost as it was typed on a bill $bill, and shows it again',
+  ({ cost, pack, ...bill }) => {
+    const form = aForm({ ...bill.fields, lines: [aFormLine({ qty: '800', cost, pack })] })
+    const { items, owedForeign } = formFigures(form)
+    expect(owedForeign).toBe(bill.goods)
+    const decimals = billDecimals(form)
+    expect(items.map((item) => formLineOf(item, decimals))).toMatchObject([{ qty: '800', cost }])
+  },
+)
 
 it.each([
   { bill: 'in dinars, of packs whose piece costs a fraction', fields: {} },

@@ -12,7 +12,7 @@ import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { mergedInto } from '@/core/stock/merge/mergedInto'
 import type { IsoDay, IsoTime } from '@/core/values/days'
-import { type MoneyAmount, parseUnitCost, roundUnitCost, unitCostText } from '@/core/values/money'
+import { type MoneyAmount, parseUnitCost, unitCostText } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { isFilled, type SerialEntry } from '@/features/stock/serials/serialEntries'
@@ -101,7 +101,7 @@ export function formLineOf(saved: PurchaseItem, decimals: number): Omit<Purchase
     productId,
     name,
     qty: String(roundQty(pack && packQty ? packQty : qty)),
-    cost: unitCostText(roundUnitCost(unitCost * (pack?.per ?? 1)), decimals),
+    cost: unitCostText(unitCost * (pack?.per ?? 1), decimals),
     pack,
     batchCode,
     expiresAt,
@@ -174,6 +174,6 @@ export function boughtIn(
   // What was filled in may have lost its last digits.
   const exactCost = isAuto && knownCost ? knownCost : turned
   if (exactCost === cost) return { ...line, pack }
-  const text = unitCostText(roundUnitCost(exactCost), decimals)
+  const text = unitCostText(exactCost, decimals)
   return { ...line, pack, exactCost, cost: text, auto: isAuto ? text : line.auto }
 }

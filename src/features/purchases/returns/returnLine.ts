@@ -1,5 +1,5 @@
 /** A line of goods that go back to a supplier: texts, as the user typed them, in packs where he chose one. */
-import { type PackSize, packCost, packsIn, qtyOfPacks } from '@/core/catalogue/packs'
+import { type PackSize, packsIn, qtyOfPacks } from '@/core/catalogue/packs'
 import { priceInPack } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { packBilled } from '@/core/purchases/asBilled'
@@ -12,7 +12,7 @@ import { type LiveBatch, looseQty } from '@/core/stock/batches'
 import type { SerialUnit, SoldUnitRef } from '@/core/stock/serials'
 import type { StockMove } from '@/core/stock/stockMove'
 import type { IsoDay, IsoTime } from '@/core/values/days'
-import { type MoneyAmount, parseUnitCost, roundUnitCost, unitCostText } from '@/core/values/money'
+import { type MoneyAmount, parseUnitCost, unitCostText } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import type { Quantity } from '@/core/values/units'
@@ -92,7 +92,7 @@ function billedText(line: Counted, shelf: Shelf, decimals: number): string {
 }
 
 function textOf(unitCost: MoneyAmount, { pack }: Counted, decimals: number): string {
-  const cost = packCost({ costPrice: unitCost }, pack)
+  const cost = unitCost * (pack?.per ?? 1)
   return cost > 0 ? unitCostText(cost, decimals) : ''
 }
 
@@ -167,7 +167,7 @@ export function countedIn(
   const auto = costText(counted, shelf, decimals)
   // He may have typed what a carton costs before he chose it.
   const turned = priceInPack(cost, line.pack, pack, parseUnitCost(auto, decimals))
-  return { ...counted, auto, cost: unitCostText(roundUnitCost(turned), decimals) }
+  return { ...counted, auto, cost: unitCostText(turned, decimals) }
 }
 
 /**

@@ -14,7 +14,7 @@ import { cleanText } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { unitsNowIn } from '@/core/stock/recounts'
 import { compareText } from '@/core/values/arabicText'
-import { formatMoney, type MoneyAmount, roundUnitCost, SCALE, unitDecimals } from '@/core/values/money'
+import { formatMoney, type MoneyAmount, roundUnitCost, SCALE, typedDecimals } from '@/core/values/money'
 import { formatNumber, roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { type BuiltSection, finish } from '@/features/reports/finish'
@@ -85,7 +85,7 @@ export const amountIn = (currency: string, amount: MoneyAmount, places = currenc
 }
 
 const unitCostIn = (currency: string, cost: MoneyAmount) =>
-  amountIn(currency, cost, unitDecimals(cost, currencyInfo(currency).decimals))
+  amountIn(currency, cost, typedDecimals(cost, currencyInfo(currency).decimals))
 
 function ofAll(kit: ReportKit, bills: readonly SplitBill[]): Report {
   const goods = sumOf(bills, (split) => split.goods)

@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductStyle } from '@/core/catalogue/styles'
 import type { RecordId } from '@/core/records/record'
-import { formatMoney, unitCostText, unitDecimals } from '@/core/values/money'
+import { formatMoney, typedDecimals, unitCostText } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { FigureField } from '@/features/catalogue/FigureField'
 import { TenderFields } from '@/features/parties/TenderFields'
@@ -137,7 +137,7 @@ function Bill({ run: { form, change, tender, lastCost, foundQuestion } }: { run:
     <Card style={styles.card}>
       <Field
         label="سعر القطعة"
-        hint={lastCost && `آخر تكلفة: ${formatMoney(lastCost, unitDecimals(lastCost, decimals))}`}
+        hint={lastCost && `آخر تكلفة: ${formatMoney(lastCost, typedDecimals(lastCost, decimals))}`}
       >
         <NumericInput
           placeholder={lastCost ? unitCostText(lastCost, decimals) : '0'}
