@@ -76,6 +76,34 @@ test('a product is added, sold, recounted and deleted, and the deletion is taken
   }
 })
 
+test('bags that differ in the weight at the end of their name alone are told apart wherever one is chosen', async ({
+  page,
+}) => {
+  await signUpAndSetUp(page)
+  const names = ['250غ', '500غ'].map((weight) => `بن محمص برازيلي سانتوس تحميص وسط ${weight}`)
+  await seed(page, { catalog: names.map((name) => aProduct({ id: name.slice(-4), name })) })
+  const expectWhole = async (name: string) => {
+    const shown = page.getByText(name, { exact: true }).filter({ visible: true }).last()
+    const cutOff = () =>
+      shown.evaluate((text) => [text.scrollWidth - text.clientWidth, text.scrollHeight - text.clientHeight])
+    await expect.poll(cutOff).toEqual([0, 0])
+  }
+
+  await page.goto('/products')
+  for (const name of names) await expectWhole(name)
+  await button(page, names[0] ?? '').click()
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText(names[0] ?? '')
+  await expectWhole(names[0] ?? '')
+
+  await page.goto('/pos')
+  for (const name of names) {
+    await expectWhole(name)
+    await button(page, name).click()
+  }
+  await page.getByRole('button', { name: /^الفاتورة، آخرها/ }).click()
+  for (const name of names) await expectWhole(name)
+})
+
 /** On a paper, that of its last line. */
 async function chooseUnit(page: Page, label: RegExp, unit: string): Promise<void> {
   await page.getByRole('button', { name: label }).last().click()

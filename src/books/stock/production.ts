@@ -101,9 +101,13 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
       ...(product.stock !== left && { stock: left }),
     }
     const begun = product.trackStock ? undefined : { ...product, ...start }
+    // The journal knows a batch by its first record. With the form's id, a run that was lost is forgotten once it is saved again.
+    const written = [...costed, ...taken, made].map((move, at) =>
+      at === 0 ? { ...move, id: productionId } : move,
+    )
     await together((writes) => {
       if (begun) batchMerge(writes, 'catalog', product.id, start)
-      postAmongOthers(writes, { written: [...costed, ...taken, made], edited: begun })
+      postAmongOthers(writes, { written, edited: begun })
       tellCountsOfNow(writes)
     })
     return run.productionId

@@ -4,9 +4,11 @@ import { addPayment } from '@/books/sales/collect'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { saveProduction } from '@/books/stock/production'
+import { writeOffStock } from '@/books/stock/writeOffs'
 import { aCheque } from '@/core/money/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import * as database from '@/platform/database/database'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { getData } from '@/store/state/snapshot'
@@ -77,6 +79,18 @@ it.each([
   await clear()
   await retryAll()
   expect([...(getData().payments ?? []), ...(getData().expenses ?? [])]).toHaveLength(1)
+})
+
+it.each([
+  { what: 'a loss', save: () => writeOffStock({ id: 'new', productId: 'sugar', qty: 1, kind: 'damaged' }) },
+  { what: 'a production run', save: () => saveProduction({ id: 'new', productId: 'syrup', qty: 1 }) },
+])('forgets that $what was refused once its form has saved it after all', async ({ save }) => {
+  await seed({ catalog: [aProduct({ id: 'syrup', recipe: aRecipe({ sugar: 2 }) })] })
+  await refused(save)
+  expect(syncJournal().refused).toHaveLength(1)
+  await save()
+  await writesAnswered()
+  expect(syncJournal().refused).toEqual([])
 })
 
 it('sends only the refused part of a document of 300 lines', async () => {

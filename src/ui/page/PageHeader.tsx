@@ -12,7 +12,7 @@ import { useHeaderHelp } from './tourSlots'
 
 type PageHeaderProps = {
   title: string
-  /** How many it may take. A name that somebody typed stands nowhere else in full. */
+  /** How many it may take, or 0 for as many as it needs. A name that somebody typed stands nowhere else in full. */
   titleLines?: number
   subtitle?: ReactNode
   back?: boolean

@@ -73,6 +73,7 @@ function ProductFile({ product, onDelete }: { product: Product; onDelete: () => 
         back
         leading={<RecordThumb imageId={product.imageId} size={44} />}
         title={name}
+        titleLines={0}
         subtitle={category?.name}
         action={<MoreMenu items={menu.map((action) => ({ ...action, danger: action.destructive }))} />}
       />

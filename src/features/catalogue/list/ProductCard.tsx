@@ -62,7 +62,7 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
         )}
         <View style={styles.words}>
           <View style={styles.nameLine}>
-            <Text bold numberOfLines={1} style={styles.name}>
+            <Text bold numberOfLines={2} style={styles.name}>
               {name}
             </Text>
             {state && <Chip tone={state.tone}>{state.text}</Chip>}

@@ -74,7 +74,7 @@ function Member({ product, stays, onPress }: { product: Product; stays?: boolean
   const facts = useFacts(product)
   const words = (
     <View style={styles.grows}>
-      <Text bold size={14} numberOfLines={1}>
+      <Text bold size={14} numberOfLines={2}>
         {product.name}
       </Text>
       <Muted size={12}>{facts}</Muted>

@@ -65,7 +65,7 @@ function ProductSearch({ title, except, onChoose, onClose }: ProductSearchProps)
         {({ id, name, barcode, trackStock, stock, ...product }) => (
           <ResultRow label={name} onPress={() => onChoose(id)}>
             <View style={styles.words}>
-              <Text bold numberOfLines={1}>
+              <Text bold numberOfLines={2}>
                 {name}
               </Text>
               <Muted size={12} numberOfLines={1}>

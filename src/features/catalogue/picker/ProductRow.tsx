@@ -44,7 +44,7 @@ export const ProductRow = memo((props: ProductRowProps) => {
       >
         <RecordThumb imageId={product.imageId} size={36} radius={10} />
         <View style={styles.words}>
-          <Text bold numberOfLines={1}>
+          <Text bold numberOfLines={2}>
             {name}
           </Text>
           {scientificName ? (

@@ -125,7 +125,7 @@ function IngredientResult({ product, isUsed, checked, onPress }: IngredientResul
     <ResultRow label={`${name}، ${facts}`} checked={checked} disabled={isUsed} onPress={onPress}>
       {checked !== undefined && <TickBox on={checked} />}
       <View style={styles.grows}>
-        <Text bold numberOfLines={1}>
+        <Text bold numberOfLines={2}>
           {name}
         </Text>
         <Muted size={12} numberOfLines={1}>

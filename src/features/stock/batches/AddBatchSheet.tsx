@@ -1,9 +1,6 @@
-import { useState } from 'react'
-
 import { saveBatch } from '@/books/stock/batches'
 import { inPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { newId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import { parseQty } from '@/core/values/typedNumbers'
 import type { Quantity } from '@/core/values/units'
@@ -12,6 +9,7 @@ import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { DayField } from '@/ui/pickers/DayField'
 import { ExpenseSheet } from '@/ui/sheets/ExpenseSheet'
 
@@ -37,12 +35,16 @@ export function AddBatchSheet({ visible, ...form }: AddBatchSheetProps) {
   )
 }
 
+type BatchFields = { readonly expiresAt: IsoDay | undefined; readonly qty: string }
+
 function BatchForm({ product, loose, onClose }: Omit<AddBatchSheetProps, 'visible'>) {
-  const [id] = useState(newId)
-  const [expiresAt, setExpiresAt] = useState<IsoDay>()
-  const [typed, setTyped] = useState(loose > 0 ? String(loose) : '')
+  const { fields, type, id } = useTypedFields<BatchFields>(
+    () => ({ expiresAt: undefined, qty: loose > 0 ? String(loose) : '' }),
+    `expiry day ${product.id}`,
+  )
   const { isBusy, error, submit } = useSubmit()
-  const opening = parseQty(typed)
+  const { expiresAt, qty } = fields
+  const opening = parseQty(qty)
 
   const save = () =>
     submit(async () => {
@@ -57,14 +59,14 @@ function BatchForm({ product, loose, onClose }: Omit<AddBatchSheetProps, 'visibl
         label="تاريخ الانتهاء"
         placeholder="اختر التاريخ"
         value={expiresAt}
-        onChange={setExpiresAt}
-        onClear={() => setExpiresAt(undefined)}
+        onChange={(day) => type({ expiresAt: day })}
+        onClear={() => type({ expiresAt: undefined })}
       />
       <Field
         label={`الكمية الموجودة (${product.unit || 'حبة'})`}
         hint={`بدون تاريخ انتهاء الآن: ${inPacks(loose, product)}`}
       >
-        <NumericInput placeholder="0" value={typed} onChangeText={setTyped} />
+        <NumericInput placeholder="0" value={qty} onChangeText={(text) => type({ qty: text })} />
       </Field>
       <RefusalNote text={error} />
       <Button busy={isBusy} disabled={!expiresAt || opening <= 0} onPress={save}>

@@ -9,9 +9,12 @@ import { aBatch, aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing
 import { addDays, isoDay } from '@/core/values/days'
 import { useOpeningForm } from '@/features/purchases/editor/useOpeningForm'
 import * as alerts from '@/platform/device/alerts'
+import { nextTask } from '@/platform/device/nextTask'
+import * as tabs from '@/platform/device/tabs'
 import { getData, publishData } from '@/store/state/snapshot'
 import { openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { useProduct } from '@/store/views/lists'
+import { keepThroughCrash } from '@/store/writes/drafts'
 import { BatchesPanel } from './BatchesPanel'
 
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }))
@@ -46,6 +49,22 @@ it('gives a day to what has none, once, and leaves the stock alone', async () =>
   expect(getData().catalog?.[0]?.stock).toBe(20)
   expect(screen.getByText('ينتهي اليوم')).toBeTruthy()
   expect(screen.queryByText(/^بدون تاريخ انتهاء:/)).toBeNull()
+})
+
+it('has what was typed for a new day again after a reload', async () => {
+  await openTestBusiness({ settings: { modules: ['batches'] }, catalog: [aProduct({ stock: 20 })] })
+  jest.spyOn(tabs, 'isReloadedPage').mockReturnValue(true)
+  const { unmount } = render(<Panel />)
+  press('أضف تاريخ انتهاء')
+  await act(nextTask)
+  fireEvent.changeText(screen.getByDisplayValue('20'), '7')
+  const endCrash = keepThroughCrash()
+  unmount()
+  endCrash()
+
+  render(<Panel />)
+  press('أضف تاريخ انتهاء')
+  expect(await screen.findByDisplayValue('7')).toBeOnTheScreen()
 })
 
 it.each([

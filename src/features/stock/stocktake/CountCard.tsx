@@ -51,7 +51,7 @@ export const CountCard = memo(({ product, counts }: CountCardProps) => {
   return (
     <Card style={styles.card}>
       <View style={styles.line}>
-        <Text bold numberOfLines={1} grow>
+        <Text bold numberOfLines={2} grow>
           {name}
         </Text>
         {countedQty(kept) !== undefined && (

@@ -122,7 +122,7 @@ function VarianceCard({ variance, product, inMoney }: VarianceCardProps) {
   const divided = [styles.cell, styles.divided, { borderColor: c.ruleSoft }]
   return (
     <Card style={styles.card}>
-      <Text bold numberOfLines={1}>
+      <Text bold numberOfLines={2}>
         {name}
       </Text>
       <View style={[styles.strip, { borderColor: c.ruleSoft }]}>

@@ -84,7 +84,7 @@ export const LineRow = memo(function LineRow(props: LineRowProps) {
         </Num>
         <View style={[styles.words, shortage && styles.besidesNote]}>
           <View style={styles.shown}>
-            <Text bold numberOfLines={1}>
+            <Text bold numberOfLines={3}>
               {line.options?.length ? kitchenName(line) : name}
             </Text>
             <DishOptions line={line} decimals={decimals} />

@@ -75,7 +75,7 @@ export const Tile = memo(function Tile(props: TileProps) {
       <View style={styles.head}>
         {imageId ? <RecordThumb imageId={imageId} size={large ? 44 : 36} radius={10} /> : null}
         <View style={styles.names}>
-          <Text bold size={large ? 14 : 13} numberOfLines={scientificName ? 1 : 2} style={styles.name}>
+          <Text bold size={large ? 14 : 13} numberOfLines={scientificName ? 2 : 3} style={styles.name}>
             {name}
           </Text>
           {scientificName ? (
