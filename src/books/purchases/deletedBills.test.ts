@@ -1,6 +1,6 @@
 /**
  * Goods go back to their supplier at what his bills in lira say, and the bills are corrected, deleted, restored and typed anew.
- * A price follows the bill that told it. When that is deleted, the others tell it once, and no other bill changes it later.
+ * A price follows the bill that told it. When that is deleted, it stays until the bill is back or typed anew.
  */
 import fc from 'fast-check'
 
@@ -15,6 +15,7 @@ import type { RecordId } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { DAY_MS } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
@@ -23,6 +24,8 @@ import { savePurchaseReturn } from './purchaseReturns'
 import { savePurchase } from './savePurchase'
 
 const date = '2024-06-30'
+
+afterEach(() => jest.restoreAllMocks())
 
 type Bill = {
   readonly day: number
@@ -33,7 +36,7 @@ type Bill = {
 }
 
 /** Goods that went back with a return, with the bill that had told their price, and that price. */
-type Gone = Pick<Bill, 'day' | 'qty'> & {
+type Gone = Pick<Bill, 'qty'> & {
   readonly with: RecordId
   supplierId?: RecordId
   of: RecordId
@@ -98,36 +101,7 @@ function moveAlong(id: RecordId, { supplierId }: Bill, gone: readonly Gone[]): v
   for (const each of gone) if (!mixed.has(each.with)) each.supplierId = supplierId
 }
 
-/** Those of a deleted bill go at what his latest had left by their day, then the one before, and the rest as the earliest. */
-function loseBill(
-  id: RecordId,
-  lost: Bill,
-  all: ReadonlyMap<RecordId, Bill>,
-  sentBack: readonly Gone[],
-): void {
-  const isHis = ({ supplierId }: Pick<Bill, 'supplierId'>) => supplierId === lost.supplierId
-  const bills = [...all].filter(([, bill]) => isHis(bill))
-  const gone = sentBack.filter(isHis)
-  const left = new Map(bills.map(([of, { qty }]) => [of, qty]))
-  function take({ day, qty }: Gone) {
-    const latestFirst = bills.filter(([, bill]) => bill.day <= day).sort(([, a], [, b]) => b.day - a.day)
-    let [open, lira, dinars] = [qty, 0, 0]
-    for (const [at, [of, bill]] of latestFirst.entries()) {
-      const has = left.get(of) ?? 0
-      const taken = at === latestFirst.length - 1 ? open : Math.min(open, has)
-      left.set(of, Math.max(0, has - taken))
-      open -= taken
-      lira += (taken * bill.lira) / qty
-      dinars += (taken * bill.lira * bill.rate) / qty
-    }
-    return latestFirst.length > 0 ? { lira, dinars } : {}
-  }
-  for (const { of, qty } of gone) left.set(of, Math.max(0, (left.get(of) ?? 0) - qty))
-  for (const each of gone) if (each.of !== id && !all.has(each.of)) take(each)
-  for (const each of gone) if (each.of === id) Object.assign(each, take(each))
-}
-
-it('prices what went back by its bill alone, and by those that are left once that is deleted', () =>
+it('prices what went back by its bill alone, as it last stood', () =>
   fc.assert(
     fc.asyncProperty(aHistoryOf(aStep, 14), async (steps) => {
       await open()
@@ -160,7 +134,7 @@ it('prices what went back by its bill alone, and by those that are left once tha
           await sendBack(`${at}`, typed.qty, {}, dayOf(at + 1))
           for (const { qty, told, unitCost } of itemsBack().slice(known)) {
             const { purchaseId = '', unitCost: lira = 0 } = told ?? {}
-            gone.push({ day: at + 1, qty, with: `${at}`, of: purchaseId, lira, dinars: unitCost })
+            gone.push({ qty, with: `${at}`, of: purchaseId, lira, dinars: unitCost })
           }
         } else if (does === 'restore' && lost) await save(lostId, lost, lostId, restore)
         else if (does === 'type anew' && lost) await save(`${at}`, { ...lost, lira: typed.lira }, lostId)
@@ -177,7 +151,6 @@ it('prices what went back by its bill alone, and by those that are left once tha
           await deletePurchase(id)
           bills.delete(id)
           deleted.set(id, bill)
-          loseBill(id, bill, bills, gone)
         }
         await expectStockToHold()
         expect(itemsBack().map(({ unitCost }) => Math.round(unitCost))).toEqual(
@@ -195,7 +168,7 @@ it('prices what went back by its bill alone, and by those that are left once tha
   ))
 
 it.each([
-  { what: 'take the price of an older one', prices: [189_000, 27_000, 27_000] },
+  { what: 'keep the prices that it and an older one had told', prices: [294_000, 48_000, 27_000] },
   {
     what: 'keep the price that was typed',
     typed: { unitCost: 21_000, told: undefined },
@@ -238,4 +211,20 @@ it('gives goods their price back where the bill typed anew has its lines in anot
   await deletePurchase('bill')
   await savePurchase({ ...bill, id: 'anew', items: lines.toReversed() })
   expect(stands().prices).toEqual(prices)
+})
+
+it('leaves the value of goods with their supplier, and the shelf as it was once their bill is typed anew days later', async () => {
+  await open()
+  await saveBill('older', { day: 1, qty: 20, lira: 100_000, rate: 0.2 })
+  const bill = { day: 2, qty: 10, lira: 125_000, rate: 0.2 }
+  await saveBill('bill', bill)
+  await sendBack('back', 2, {}, dayOf(2))
+  const { lira, dinars, shelf } = stands()
+  expect([lira, dinars]).toEqual([3_000_000, 600_000])
+  await deletePurchase('bill')
+  expect(stands()).toMatchObject({ lira: 1_750_000, dinars: 350_000 })
+  const daysLater = Date.now() + 3 * DAY_MS
+  jest.spyOn(Date, 'now').mockReturnValue(daysLater)
+  await saveBill('anew', bill)
+  expect(stands()).toMatchObject({ lira, dinars, shelf })
 })

@@ -11,7 +11,7 @@ import { anExpense } from '@/core/money/testing/fixtures'
 import { supplierBalancesOf } from '@/core/parties/balances'
 import { foreignPayables } from '@/core/parties/foreignPayables'
 import { aSupplier } from '@/core/sales/testing/fixtures'
-import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -84,6 +84,26 @@ it('is credited what his bill had said, in dollars and in dinars, without an exc
   const dinars = PRICE * (90 * 7 + 100 * 5)
   const inDollars = [{ currency: 'USD', owed: 190 * PRICE, booked: dinars }]
   expect(stands()).toEqual({ inDollars, dinars, payable: -dinars, lost: 0 })
+})
+
+it.each([
+  { dinars: 50_000, dollars: 90_000 },
+  { dinars: 20_000, dollars: 100_000 },
+  { dinars: 0, dollars: 100_000 },
+])('owes %j that were paid for goods of two currencies, once they go back together', async (paid) => {
+  await open()
+  const ofRice = (unitCost: MoneyAmount) => [aPurchaseItem({ qty: 1, unitCost })]
+  const bill = { supplierId: 'supplier', date: dayOf(0) }
+  const atHome = { items: ofRice(50_000), goodsTotal: 50_000, paid: paid.dinars }
+  const abroad = { items: ofRice(100_000), goodsTotal: 500_000, currency: 'USD', rate: 5 }
+  const inDollars = { owedForeign: 100_000, paid: paid.dollars * 5, paidForeign: paid.dollars }
+  await savePurchase(aPurchase({ ...bill, ...atHome, id: 'dinars' }))
+  await savePurchase(aPurchase({ ...bill, ...abroad, ...inDollars, id: 'dollars' }))
+  const goods = { productId: 'product', name: 'أرز', qty: 1 }
+  const items = [500_000, 50_000].map((unitCost) => ({ ...goods, unitCost }))
+  await savePurchaseReturn({ id: 'back', date: dayOf(1), supplierId: 'supplier', items })
+  expect(stands().inDollars).toMatchObject([{ owed: -paid.dollars, booked: -paid.dollars * 5 }])
+  expect(stands().dinars).toBe(-paid.dinars - paid.dollars * 5)
 })
 
 it('is owed what he billed, less what he was paid and got back', () =>

@@ -78,10 +78,8 @@ export function leftByDeletion(
 export function placeOfDeleted({ date, items }: Pick<Purchase, 'date' | 'items'>): IsoTime | undefined {
   const { stockMoves, trail, purchases } = getData()
   const productIds = new Set(items.map(({ productId = '' }) => productId))
-  const yesterday = isoTime(now() - DAY_MS)
   const deleted = trail?.filter(
-    ({ at, coll, correction }) =>
-      at > yesterday &&
+    ({ coll, correction }) =>
       coll === 'purchases' &&
       correction?.date === date &&
       correction.mistypedCosts?.some(({ productId }) => productIds.has(productId)),

@@ -46,6 +46,8 @@ export type AccountDocument = Dated &
   Pick<ForeignPayable, 'owed' | 'booked'> & {
     /** The part of `booked` that is an exchange difference. The rest is what the document comes to at its own rate. */
     readonly difference?: MoneyAmount
+    /** Goods that were billed in another currency went back with these, and come next. */
+    readonly goesOn?: boolean
   }
 
 export type SupplierRecords = {
@@ -70,7 +72,14 @@ export function accountDocuments({ purchases, entries, expenses }: SupplierRecor
     const { booked, difference = 0 } = document
     documents[at] = { ...document, booked: booked + amount, difference: difference + amount }
   }
-  return documents.sort(oldestFirst)
+  documents.sort(oldestFirst)
+  return documents.map((document, at) =>
+    areOfOneReturn(document, documents[at + 1]) ? { ...document, goesOn: true } : document,
+  )
+}
+
+function areOfOneReturn(document: AccountDocument, next: AccountDocument | undefined): boolean {
+  return Boolean(document.returnId && next?.returnId) && document.createdAt === next?.createdAt
 }
 
 export function isTiedDifference({ kind, batchId }: PartyEntry): boolean {
@@ -101,7 +110,7 @@ export class SupplierPayables {
   /** Below zero when he has more dinars than he was owed. Goods that were sent back pay off as money does. */
   private homeDebt: MoneyAmount = 0
 
-  add({ currency, owed, booked }: AccountDocument): void {
+  add({ currency, owed, booked, goesOn }: AccountDocument): void {
     if (isForeign(currency)) {
       const before = this.positions.get(currency)
       this.put({
@@ -111,7 +120,7 @@ export class SupplierPayables {
         estimated: before?.estimated,
       })
     } else this.homeDebt += booked
-    for (const position of this.open()) this.offsetAtHome(position)
+    if (!goesOn) for (const position of this.open()) this.offsetAtHome(position)
   }
 
   /**

@@ -16,7 +16,6 @@ import {
 import { sumOf } from '@/core/values/numbers'
 import { type BilledLine, linesOn } from './billedGoods'
 import { lineValue } from './landedCost'
-import { atPricesLeft } from './pricesLeft'
 import {
   creditedAt,
   type Purchase,
@@ -82,7 +81,7 @@ export function returnsAfter(change: BillChange, books: Known, decimals: number)
     return isOnlyOf(toldBy, asTold, books) ? { ...asTold, supplierId, supplierName } : NO_ROWS
   })
   const repriced = !after
-    ? atPricesLeft(bill, { ...books, purchaseReturns: his }, decimals)
+    ? keepingPriceOf(bill)
     : before
       ? atRate(before, after, books, decimals)
       : atPriceOf(after, books, decimals)
@@ -96,6 +95,18 @@ export function returnsAfter(change: BillChange, books: Known, decimals: number)
     const stored = byId(books.purchaseReturns).get(sentBack.id)
     return stored?.supplierId === sentBack.supplierId ? NO_ROWS : sentBack
   })
+}
+
+/** The deleted bill that this new one is typed for: it was of the same day, and had told what such goods of his went back at. */
+export function deletedBillFor(
+  { supplierId, date, items }: Purchase,
+  returns: readonly PurchaseReturn[] = NO_ROWS,
+): RecordId | undefined {
+  const productIds = new Set(items.map(({ productId }) => productId))
+  return returns
+    .flatMap((sentBack) => (sentBack.supplierId === supplierId ? sentBack.items : NO_ROWS))
+    .find(({ productId, ofDeleted }) => ofDeleted?.date === date && productIds.has(productId))?.told
+    ?.purchaseId
 }
 
 /** Lines of which no bill is known went back together with the others. */
@@ -120,6 +131,12 @@ const atRate =
       before.currency === after.currency && price === told.unitCost * (told.rate ?? before.rate)
     return isAsBefore ? anew : creditedAt(price, anew, decimals)
   }
+
+/** Once the bill is gone: its supplier still owes what they went back at. They remember its day, for when it is typed anew. */
+const keepingPriceOf =
+  ({ date, currency }: Purchase): Repriced =>
+  (item, told) =>
+    told.currency === currency ? { ...item, ofDeleted: { date, unitCost: item.unitCost, told } } : item
 
 /** Once the bill is back, as they were; or at the price of the one that is typed anew. */
 const atPriceOf =
