@@ -20,7 +20,7 @@ import { costAt, shelvesApart } from './costAt'
 import { followedMoves, followedProduct, movesAfter, salesBehind, takenByMove } from './deletedGoods'
 import { type CostChange, goodsFollowing, packSold } from './followingGoods'
 import { runsFollowing, uncountedCost } from './followingRuns'
-import { withHandCosts } from './handCosts'
+import { mayFollowAverage, withHandCosts } from './handCosts'
 import { poolsFollowing } from './pooledCosts'
 import type { StockChange } from './postMoves'
 import { withRests } from './recounts'
@@ -37,7 +37,7 @@ export type Correction = {
   readonly productId: RecordId
   /** Of what has gone out. */
   readonly changes: readonly CostChange[]
-  /** All that had gone out while the average was another, at whatever cost. */
+  /** All that had gone out while the average was another, at whatever cost, and all that a count had found at it. */
   readonly gone: readonly StockMove[]
   /** All that the goods had cost at some time. */
   readonly had: ReadonlySet<MoneyAmount>
@@ -176,6 +176,7 @@ function correctionOf(
     const { id, invoiceId, productionId, qty } = move
     const now = idAfter(move)
     const [from, to = 0] = [costs.get(id), corrected.get(now)]
+    if (qty > 0 && from !== to && mayFollowAverage(move)) gone.push(move)
     if (qty >= 0 || countsAnew(move) || from === undefined) return []
     const wasMissing = missing.get(id) ?? 0
     const hasCome = wasMissing > (stillMissing.get(now) ?? 0)

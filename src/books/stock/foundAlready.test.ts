@@ -56,11 +56,11 @@ const sell = (qty: number, date = yesterday, id = 'sale', sold = GOODS) =>
     }),
   )
 
-const buy = (qty: number, foundAt?: IsoTime) =>
+const buy = (qty: number, foundAt?: IsoTime, date = yesterday) =>
   savePurchase(
     aPurchase({
       id: 'bill',
-      date: yesterday,
+      date,
       items: [aPurchaseItem({ productId, qty, unitCost: COST, foundAt })],
       goodsTotal: qty * COST,
       createdAt: undefined,
@@ -78,12 +78,15 @@ const count = (counted: number) => saveCount([{ productId, counted }])
 
 const restore = async () => restoreTrash(await storedTrash())
 
+const returnId = () => getData().invoices?.find(({ type }) => type === 'return')?.id ?? ''
+
 const STEPS = {
   sell,
   sellToday: (qty: number) => sell(qty, isoDay()),
   sellByName: (qty: number) => sell(qty, yesterday, 'sale', {}),
   sellByNameToday: (qty: number) => sell(qty, isoDay(), 'sale', {}),
   buy: (qty: number) => buy(qty),
+  buyToday: (qty: number) => buy(qty, undefined, isoDay()),
   buyCounted,
   count,
   restore,
@@ -376,6 +379,64 @@ describe('where the count of a shelf that is weighed has found next to nothing',
     await expectStockToHold()
   })
 })
+
+describe('where a product began without a quantity, and its first count has found 7', () => {
+  const back = () =>
+    createCustomerReturn({ customerName: '' }, { allocations: [{ invoiceId: 'sale', lineIndex: 0, qty: 2 }] })
+
+  it.each([
+    { what: 'turns out to have been of cartons', before: () => sell(3), write: () => sell(72), gain: -69 },
+    {
+      what: 'comes back from the trash',
+      before: async () => {
+        await sell(3)
+        await deleteInvoice('sale')
+      },
+      write: restore,
+      gain: -3,
+    },
+    {
+      what: 'was not returned after all',
+      before: async () => {
+        await sell(3)
+        await back()
+      },
+      write: () => deleteInvoice(returnId()),
+      gain: -2,
+    },
+  ])('asks what is there where an older sale $what', async ({ before, write, gain }) => {
+    await openTestBusiness({ catalog: [aProduct({ id: productId, stock: 0, costPrice: COST })] })
+    await before()
+    await nextMoment()
+    await count(7)
+    await nextMoment()
+    await write()
+    expect(asked).toMatchObject([{ productId, gain }])
+    await saysSo()
+    expect(productNow(productId)?.stock).toBe(7)
+    await expectStockToHold()
+  })
+})
+
+it.each<{ bill: string; steps: readonly Step[] }>([
+  { bill: 'was there', steps: [['count', 43], ['buyToday', 96], ['unsell']] },
+  { bill: 'is of an earlier day', steps: [['count', 43], ['buy', 96], ['unsell']] },
+  { bill: 'comes later', steps: [['count', 43], ['unsell'], ['buyToday', 96]] },
+])(
+  'has the worth of a shelf in the books where a sale from before its first count is deleted, and its first bill $bill',
+  async ({ steps }) => {
+    await openTestBusiness({ catalog: [aProduct({ id: productId, stock: 0, costPrice: 0 })] })
+    await sell(10, yesterday, 'sale', { productId })
+    for (const [does, qty = 0] of steps) {
+      await nextMoment()
+      await STEPS[does](qty)
+      await saysSo()
+    }
+    const [shelf] = standing()
+    expect(shelf).toBe(43 + 96)
+    await expectStockToHold()
+  },
+)
 
 it('moves the goods until he says that they have not', async () => {
   await sell(10)

@@ -413,10 +413,10 @@ export function foundAlready(
     left: roundQty(sumOf(since.slice(at), ({ qty }) => qty)),
   }))
   const isMost = (qty: Quantity) => 2 * (qty / gain) >= 1
-  // A quantity that was typed is all that was there, whatever the books had. A paper that only changes may have been in it.
+  // A first quantity that was typed is all that was there, whatever the books had. A paper that only changes may have been in it.
   const found =
     left.find((look) => isMost(look.qty) && isMost(look.left)) ??
-    left.find((look) => (isNew || !look.isFirst) && (!isOfNow || isKnownThen(look)))
+    left.find((look) => (isNew || look.isCount || !look.isFirst) && (!isOfNow || isKnownThen(look)))
   return found?.at
 }
 
@@ -532,7 +532,8 @@ export function costOfSettled(
   const typed = typedFor(count, product, own)
   const anchor = anchorOf(product, own)
   const units = unitsThen(count, own)
-  const shelf = averageCost(anchor, movesBefore(count, own))
+  const before = movesBefore(count, own)
+  const shelf = averageCost(anchor, before)
   const [cost, onHand] = [shelf.cost / units, shelf.onHand * units]
   if (roundQty(onHand + qty) < 0) return undefined
   const brought = own.filter(
@@ -544,7 +545,10 @@ export function costOfSettled(
   // What was told may have come back from the trash in another unit. Its bill speaks of its own.
   const told = own.find(isToldCost)
   const bill = told && own.find((move) => toldId(move) === told.id)
-  const unitCost = typed.unitCost || typedCostFor(count, bill && { ...bill, typedCost: bill.unitCost }, own)
+  // Before a bill told their cost, nobody knew it, unless that is the bill of what had been counted.
+  const isKnown = told && (cameBy(told) < count.shelfCount.at || before.some(({ id }) => id === told.id))
+  const known = isKnown && bill ? { ...bill, typedCost: bill.unitCost } : undefined
+  const unitCost = typed.unitCost || typedCostFor(count, known, own)
   // A merge sells all there is and buys it back.
   const moved = own.filter((move) => movesGoods(move) && !move.mergeId)
   const there = Math.min(-qty, typed.qty) * partLeft(typed, anchor, movesBefore(count, moved))

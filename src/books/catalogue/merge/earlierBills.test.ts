@@ -366,6 +366,17 @@ it('leaves an earlier bill alone some of whose goods were sold, while the merge 
   expect(await after([mistype, sellBoth, merge, mistype])).toEqual(before)
 })
 
+it('leaves an earlier bill alone whose goods a count had found at its cost, while the merge can be taken back', async () => {
+  const count = () => saveCount([{ productId: 'dropped', counted: 48 }])
+  const asPieces = () => buy('dropped', 2, 48_000)
+  const asCartons = () => buy('dropped', 48, 2_000)
+  await after([asPieces, count, merge])
+  await expect(asCartons()).rejects.toThrow('تراجع عن الدمج')
+  // What he is told to do puts it right.
+  const { products, account } = await after([asPieces, count, merge, undo, asCartons, merge])
+  expect([products[0]?.[0], account]).toEqual([20 + 48 + 46, 20 * 2_500 + (48 + 46) * 2_000])
+})
+
 it('takes a correction of a later bill, also where a sale since then is dated back', async () => {
   const buyMore = (unitCost: number) => buy('kept', 10, unitCost, 'more')
   await after([correct, merge, () => buyMore(35_000), () => sell('kept', 2, addDays(isoDay(), -3))])

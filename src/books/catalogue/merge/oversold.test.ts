@@ -223,6 +223,11 @@ describe.each([
         spent: [15 * 12, 5 * (20 - 12)],
       },
       {
+        what: 'one was never bought, and the other was short',
+        before: [() => sell('sold', 5), ...soldOut, () => sell('bought', 7)],
+        spent: [22 * 12, 12 * (20 - 12)],
+      },
+      {
         what: 'both were short',
         before: [() => buy('sold', 1, 6), () => sell('sold', 3), ...soldOut, () => sell('bought', 2)],
         spent: [3 * 6 + 12 * 12, 2 * (20 - 6) + 2 * (20 - 12)],
@@ -238,6 +243,11 @@ describe.each([
       await undoMergeOf(dropId)
       const parted = await figures()
       expect(await after([...before, comes])).toEqual(parted)
+
+      await after(before)
+      const shown = mergePreview(getData(), keepId, dropId)
+      await merge()
+      expect(productNow(keepId)).toMatchObject({ stock: shown?.stockAfter, costPrice: shown?.costAfter })
     })
 
     it('books what a bill from before had told wrongly, once the merge can no more be taken back', async () => {

@@ -220,8 +220,9 @@ function weightedCost(keep: Product, keepQty: Quantity, drop: Product, dropQty: 
   // Where only one is counted, all that is there or missing stands in the books at its cost.
   if (keep.trackStock !== drop.trackStock && keepQty + dropQty !== 0)
     return (keep.trackStock ? keep : drop).costPrice
-  const areBothShort = keepQty < 0 && dropQty < 0
-  const [kept, dropped] = areBothShort ? [keepQty, dropQty] : [Math.max(0, keepQty), Math.max(0, dropQty)]
+  // One whose cost nobody knows has that of the other.
+  const areApart = keepQty < 0 && dropQty < 0 && keep.costPrice > 0 && drop.costPrice > 0
+  const [kept, dropped] = areApart ? [keepQty, dropQty] : [Math.max(0, keepQty), Math.max(0, dropQty)]
   const qty = roundQty(kept + dropped)
   if (qty !== 0) return roundUnitCost((kept * keep.costPrice + dropped * drop.costPrice) / qty, qty)
   // 0 is a cost that nobody knows.

@@ -13,11 +13,13 @@ export function movesForOversold(
   productIds: readonly RecordId[],
   when: Pick<StockMove, 'date' | 'createdAt'>,
 ): readonly StockMove[] {
-  const [short, full] = productIds
+  const counted = productIds
     .flatMap((id) => byId(catalog).get(id) ?? NO_ROWS)
     .filter(({ trackStock }) => trackStock)
-    .sort((a, b) => a.stock - b.stock)
-  if (!short || !full || short.stock >= 0 || full.stock < 0) return NO_ROWS
+  const areBothShort = counted.every(({ stock }) => stock < 0)
+  const [short, full] = counted.sort((a, b) => (areBothShort ? a.costPrice - b.costPrice : a.stock - b.stock))
+  // Of two that are short, only one whose cost nobody knows takes that of the other.
+  if (!short || !full || short.stock >= 0 || (areBothShort && short.costPrice > 0)) return NO_ROWS
   // Nobody knows what the goods cost, and the merge takes them for as dear as the others.
   if (full.costPrice === 0 && !full.costsNothing) return NO_ROWS
   const qty = -short.stock

@@ -20,6 +20,19 @@ it.each([
 })
 
 it.each([
+  { what: 'cartons had come and pieces were sold', salePrice: 5_000, isAsked: false },
+  { what: 'cartons had come and were sold', salePrice: 60_000, isAsked: true },
+])('asks what goods are whose books are below zero only where one answer may be true: $what', (each) => {
+  const product = aProduct({ unit: 'حبة', stock: -7, costPrice: 48_000, salePrice: each.salePrice })
+  const typed = { packs: packs.map((pack) => ({ ...pack, price: '' })) }
+  expect(shelfQuestion(product, typed, 3, true)).toMatchObject({
+    isAsked: each.isAsked,
+    counted: product,
+    saving: {},
+  })
+})
+
+it.each([
   { size: '2', cost: '10', price: '15', ofOne: '5' },
   { size: '3', cost: '10', price: '18', ofOne: '3.333' },
   { size: '6', cost: '10', price: '25', ofOne: '1.667' },

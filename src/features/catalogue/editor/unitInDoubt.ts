@@ -136,7 +136,9 @@ function unitsInDoubt(product: Goods, edits: ProductEdits, decimals: number): re
   // Who opens his cartons is asked how many pieces they hold.
   const isOpened = unitOf(product.unit) === null && !sameUnit(product.unit, unit)
   const isInDoubt = isUnnamed(product) || (mayBeOfPack && !isOpened)
-  if (!isFirst || isNumbered || !isKnown || !isInDoubt) return NO_ROWS
+  // Pieces were sold out of cartons that a bill calls pieces: neither answer is true of both, and that bill has to be put right.
+  const isOfBoth = stock < 0 && isFarMore(costPrice, product.salePrice)
+  if (!isFirst || isNumbered || !isKnown || !isInDoubt || isOfBoth) return NO_ROWS
   return [{ unit, per: 1 }, ...packs].map((each) => ({ ...each, count }))
 }
 
