@@ -11,9 +11,10 @@ import { moveByHand, postFound, putCountBeside } from '@/books/stock/adjustments
 import { datedShelf } from '@/books/stock/batches'
 import { syncExpiry } from '@/books/stock/expiry'
 import { forgetFirstBill } from '@/books/stock/firstBills'
-import { enterFirstGoods, worthOf } from '@/books/stock/firstGoods'
+import { enterFirstGoods, hasHadGoods, worthOf } from '@/books/stock/firstGoods'
 import { postMoves } from '@/books/stock/postMoves'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
+import { postAmongOthers } from '@/books/stock/soldCosts'
 import { anchorAfter, costSaidWrong, typedCostOf } from '@/books/stock/typedCost'
 import { typedStepOf } from '@/books/stock/typedQuantity'
 import { costBaked, passFirstCostsOn } from '@/books/stock/uncountedGoods'
@@ -35,6 +36,7 @@ import { unitSinceOf } from '@/core/stock/recounts'
 import { hasModule } from '@/core/trade/modules'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { isoDay, isoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 import { refuseIf } from '@/core/values/refusal'
 import { type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
@@ -62,6 +64,8 @@ type SavingOptions = {
   readonly categoryName?: string
   /** The expense or the bill with which goods were bought that are more now. */
   readonly boughtBy?: RecordId
+  /** What one of these has cost by that. It is shared out with the cost of those that were there. */
+  readonly boughtAt?: MoneyAmount
   /** Goods that are fewer now were never there: the quantity typed last was wrong. */
   readonly isMistyped?: boolean
   /** The cost with which the product began, or with which it became more, was wrong, and so is that of its sales since. */
@@ -237,9 +241,12 @@ async function plannedEdit(
 ): Promise<PlannedProduct> {
   const { id } = stored
   const isSameShelf = unitsInOne !== undefined
+  const { boughtAt } = goods
+  // There is none to share it out with.
+  const isCostOfAll = boughtAt && (!stored.costPrice || !hasHadGoods(stored))
   const typed = isSameShelf
     ? { ...given, ...countedIn(productNow(id) ?? stored, unitsInOne), trackStock: stored.trackStock }
-    : given
+    : { ...given, ...(isCostOfAll && { costPrice: boughtAt }) }
   const { stockNow, step, date, isOfFirst, costLeft, isBeforeCost } = typedStepOf(stored, typed, goods)
   const input = costLeft === undefined ? typed : { ...typed, costPrice: costLeft }
   const built = builtFrom(input, id, stored)
@@ -287,7 +294,7 @@ async function plannedEdit(
     reason: 'adjust',
     note,
     // The same save may have changed the cost, and the store shows the old one until it is done.
-    unitCost: (isBeforeCost ? stored : product).costPrice,
+    unitCost: boughtAt ?? (isBeforeCost ? stored : product).costPrice,
     imported: input.imported,
     boughtBy: goods.boughtBy,
     isFoundSame: isFoundSame || undefined,
@@ -320,6 +327,7 @@ async function plannedEdit(
       // Typed with more goods, a cost is theirs, and not that of what was missing.
       const change = { isMistyped: isOfFirst, edited: product }
       if (isStepped && (cost || isSameShelf)) postMoves(writes, { written: [move], ...change })
+      else if (isStepped && boughtAt) postAmongOthers(writes, { written: [move], edited: product })
       else if (isStepped) postFound(writes, [move], change)
       else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: addToStock(step) })
       // More are mostly what has come since, and that goes on top of whatever the books have. A slip was no look at the shelf.

@@ -24,12 +24,14 @@ export type ExpenseOptions = {
   readonly chequeId?: RecordId
   /** All `typedGoods` that it has bought, by their moves. Absent, it stays with those that name it. */
   readonly goodsIds?: readonly RecordId[]
+  /** It has paid for nothing else, so that they cost what it did. */
+  readonly isAllTheirs?: boolean
 }
 
 /** Whether the amount is above zero is for the caller to ask. */
 export function saveExpense(
   input: ExpenseInput & { readonly id?: RecordId },
-  { chequeId, goodsIds }: ExpenseOptions = {},
+  { chequeId, goodsIds, isAllTheirs }: ExpenseOptions = {},
 ): Promise<RecordId> {
   return inTurn(async () => {
     const expense = await plannedExpense(input)
@@ -39,7 +41,7 @@ export function saveExpense(
       if (isNew && isBoughtByAmount(expense) && !goodsIds?.length) takeBackGiven(writes, expense.amount)
       putExpense(writes, expense)
       clearCheque?.(writes)
-      nameTypedGoods(writes, expense, goodsIds)
+      nameTypedGoods(writes, expense, goodsIds, isAllTheirs)
     })
     return expense.id
   })

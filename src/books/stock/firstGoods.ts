@@ -65,7 +65,9 @@ export function asFirstGoods(
   const after = edited?.id === productId ? edited : product
   const anchor = anchorOf(after, moves)
   const hadGoods = hasHadGoods(product)
-  const isPutRight = isMistyped || putsRight(product, move)
+  // Their purchase has told it.
+  const hasCostOfItsOwn = qty > 0 && unitCost > 0 && unitCost !== after.costPrice
+  const isPutRight = isMistyped || (!hasCostOfItsOwn && putsRight(product, move))
   const worth = roundHalfUp(qty * unitCost)
   // Without a cost there is nothing to compare: the books keep what they have until one is typed.
   const isComparable = unitCost > 0 && haveArrived('invoices')
@@ -182,7 +184,8 @@ function isBoughtUnseen(product: Product, isPutRight: boolean): boolean {
   return isFirst && documentsOfProduct(product.id, purchases).some(({ id }) => !followed.has(id))
 }
 
-function hasHadGoods(product: Product): boolean {
+/** Whether any have ever come in, with the product or later. */
+export function hasHadGoods(product: Product): boolean {
   const { stockMoves, purchases } = getData()
   return (
     (product.trackStock && anchorOf(product, stockMoves).qty > 0) ||

@@ -125,7 +125,7 @@ export function takeCostBack(writes: WriteBatch, typed: StockMove): void {
 }
 
 /** The moves that typed costs, and the goods with which one was typed: all of one product, as they will be stored. */
-function retype(
+export function retype(
   writes: WriteBatch,
   typed: readonly StockMove[],
   alongside: readonly StockMove[] = NO_ROWS,

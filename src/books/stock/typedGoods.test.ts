@@ -583,3 +583,73 @@ describe('goods that name the purchase which is written after them', () => {
     expect(names()).toEqual([])
   })
 })
+
+describe('a purchase that was for these goods alone, at another cost than theirs,', () => {
+  const begin = (stock: number) =>
+    saveProduct({ id: 'tea', name: 'شاي', trackStock: true, stock, costPrice: 1_000, salePrice: 2_000 })
+  const buy = async (qty: number) => {
+    await begin(0)
+    const items = [aPurchaseItem({ productId: 'tea', qty, unitCost: 1_000 })]
+    await savePurchase(aPurchase({ items, goodsTotal: qty * 1_000, date: isoDay() }))
+  }
+  const sell = (qty: number) => {
+    const items = [anInvoiceLine({ productId: 'tea', qty, unitPrice: 2_000 })]
+    return saveInvoice(anInvoiceInput({ items, date: isoDay() }))
+  }
+  const buyAndSell = async (qty: number) => {
+    await buy(10)
+    await sell(qty)
+  }
+  const tea = () => productsNow(getData())?.find(({ id }) => id === 'tea')
+
+  const SHELVES = [
+    { had: 'some were bought', start: () => buy(10), cost: 1_750 },
+    { had: 'some came with the product', start: () => begin(10), cost: 1_750 },
+    { had: 'there were none yet', start: () => begin(0), cost: 2_000 },
+    { had: 'all had been sold', start: () => buyAndSell(10), cost: 2_000 },
+    { had: 'more had been sold', start: () => buyAndSell(15), cost: 2_000 },
+  ]
+
+  it.each(
+    SHELVES.flatMap((shelf) =>
+      OPENINGS.slice(0, 2).flatMap((opening) => [0, 2].map((day) => ({ ...shelf, ...opening, day }))),
+    ),
+  )('is their cost where $had, $day days later, and $are', async ({ start, cost, opening, day }) => {
+    setDay(0)
+    await openTestBusiness()
+    if (opening)
+      await saveSettings({ opening: { date: '2024-01-01', cash: 50_000, bank: 0, stock: opening } })
+    await start()
+    const before = standing()
+    setDay(day)
+    await billFor(60_000)
+    await saveProduct({ id: 'tea', name: 'شاي', stock: (tea()?.stock ?? 0) + 30 }, undefined, {
+      boughtBy: 'bought',
+      boughtAt: 2_000,
+    })
+    const after = standing()
+    expect(tea()?.costPrice).toBe(cost)
+    const beside = ({ books, shelves }: typeof after) => books - shelves
+    expect(Math.abs(beside(after) - beside(before))).toBeLessThan(10)
+    // What had been missing was taken for as cheap as the rest.
+    const missing = Math.max(0, -before.shelves)
+    expect(Math.abs(after.profit - before.profit + missing)).toBeLessThan(10)
+  })
+
+  it.each([0, 2])('is their cost where it is written after them, %d days later', async (day) => {
+    setDay(0)
+    await openTestBusiness()
+    await buy(10)
+    setDay(day)
+    await saveProduct({ id: 'tea', name: 'شاي', stock: 40 })
+    await sell(20)
+    await addSupplierBill('ali', 60_000, isoDay(), '', { stockPurchase: true }, undefined, {
+      givenId: 'bought',
+      nameGoods: (writes, bill) => nameTypedGoods(writes, bill, idsOf('شاي'), true),
+    })
+    expect(tea()?.costPrice).toBe(1_750)
+    expect(standing()).toMatchObject({ shelves: 35_000, books: 35_000, profit: 5_000 })
+    await sell(20)
+    expect(standing()).toMatchObject({ shelves: 0, books: 0, profit: 10_000 })
+  })
+})

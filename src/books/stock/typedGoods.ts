@@ -8,26 +8,29 @@ import {
   purchaseNamed,
   typedWorth,
 } from '@/core/accounting/boughtByAmount'
-import { type TypedGoods, typedGoods } from '@/core/accounting/typedGoods'
+import { mayCostAsPaid, type TypedGoods, typedGoods } from '@/core/accounting/typedGoods'
 import { tellsOfGoods } from '@/core/money/openingBalances'
+import { groupBy } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
 import { isoDay, laterDay } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
+import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchPut } from '@/store/writes/batch'
-import { mistypedFor, takeCostBack } from './mistypedRaise'
+import { mistypedFor, retype, takeCostBack } from './mistypedRaise'
 
 /**
  * An expense or a bill for goods is written, and has paid for these, which were typed in before it, and for no others that
- * name it. Without an answer, and where goods have been named by another phone, all stays as it is.
+ * name it. Without an answer, and where goods have been named by another phone, all stays as it is. `isAllTheirs` says that it
+ * has paid for nothing else, so that they cost what it did.
  */
 export function nameTypedGoods(
   writes: WriteBatch,
   purchase: GoodsPurchase,
   goodsIds: readonly RecordId[] | undefined,
+  isAllTheirs = false,
 ): void {
   if (!goodsIds || !isBoughtByAmount(purchase)) return
   const { settings, ...books } = getData()
@@ -36,7 +39,10 @@ export function nameTypedGoods(
   const chosen = typedGoods(purchase, books, settings ?? {}, day).filter(
     ({ move, isNamed }) => isNamed !== goodsIds.includes(move.id),
   )
-  const changed = withoutNewPrices(writes, chosen, purchase.amount)
+  const changed =
+    isAllTheirs && mayCostAsPaid(chosen)
+      ? atCostPaid(writes, chosen, purchase.amount)
+      : withoutNewPrices(writes, chosen, purchase.amount)
   if (changed.length === 0) return
   // The store does not show a new one yet.
   const isNew = !purchaseNamed(purchase.id, books) && !storedRow('expenses', purchase.id)
@@ -59,6 +65,31 @@ export function nameTypedGoods(
   const cameAlong = changed.filter(({ move }) => move.broughtIn !== undefined)
   const naming = new Set(cameAlong.map(({ product }) => product.id))
   if (isNew) takeBackGiven(writes, purchase.amount - paidUpTo(typed), (id) => naming.has(id))
+}
+
+/** What was paid, shared out by what they had been said to cost. */
+function atCostPaid(
+  writes: WriteBatch,
+  chosen: readonly TypedGoods[],
+  paid: MoneyAmount,
+): readonly TypedGoods[] {
+  const times = paid / sumOf(chosen, ({ worth }) => worth)
+  const atCost = (move: StockMove): StockMove => ({
+    ...move,
+    unitCost: move.unitCost && roundUnitCost(move.unitCost * times, Math.abs(move.qty)),
+  })
+  const costed = chosen.map((goods) => ({
+    ...goods,
+    move: atCost(goods.move),
+    corrections: goods.corrections.map(atCost),
+  }))
+  for (const ofProduct of groupBy(costed, ({ product }) => product.id).values()) {
+    retype(
+      writes,
+      ofProduct.flatMap(({ move, corrections }) => [move, ...corrections]),
+    )
+  }
+  return costed
 }
 
 /**

@@ -106,6 +106,10 @@ export function isRaise(move: StockMove): boolean {
   return isTyped && qty > 0 && broughtIn === undefined && moveValue(move) > 0
 }
 
+/** Whether a new purchase may tell what these have cost. That of first goods is their product's own, and is put right there. */
+export const mayCostAsPaid = (goods: readonly TypedGoods[]): boolean =>
+  goods.length > 0 && goods.every(({ move, isNamed }) => !isNamed && isRaise(move))
+
 /**
  * What puts a raise right, up to the next one. Before the purchase is written, nobody is asked why there are fewer: on the
  * same day the raise was mistyped, later some may have been used up, or stolen.

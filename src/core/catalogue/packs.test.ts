@@ -106,14 +106,30 @@ describe('a line offers', () => {
       chosen: ton,
     },
     {
+      what: 'the size of today alone where that of its day was put right',
+      now: { unit: 'طن', per: 10 },
+      saved: sold(2, 10),
+      unitsEach: 2,
+      offered: [ton],
+      chosen: ton,
+    },
+    {
+      what: 'the same once it is counted in pieces',
+      now: undefined,
+      saved: sold(2, 10),
+      unitsEach: 2,
+      offered: [ton],
+      chosen: undefined,
+    },
+    {
       what: 'no second size for a quantity that was rounded',
       now: { unit: 'طن', per: 20.001 },
       saved: { qty: 10.0004, packUnit: 'طن', packQty: 0.5 },
       offered: [ton],
       chosen: ton,
     },
-  ])('$what', ({ now, saved, offered, chosen }) => {
-    expect(packChoice([ton], now, saved)).toEqual({ offered, chosen })
+  ])('$what', ({ now, saved, unitsEach, offered, chosen }) => {
+    expect(packChoice([ton], now, saved, unitsEach)).toEqual({ offered, chosen })
   })
 })
 

@@ -206,18 +206,27 @@ export function packsByCode(product: Coded): readonly (ProductPack & PackCode)[]
 
 /**
  * The packs that a line offers, and of them the one it is counted in now. Beside those of its product stand the ones
- * that it was counted in, where the product has lost them or has them in another size today.
+ * that it was counted in, where the product has lost them or has them in another size today. `unitsEach` is how many pieces
+ * each of the saved line's truly is: a pack that was put right since is that of today.
  */
 export function packChoice(
   packs: readonly ProductPack[] | undefined,
   now: PackSize | undefined,
   saved?: CountedLine,
+  unitsEach = 1,
 ): { readonly offered: readonly ProductPack[]; readonly chosen: ProductPack | undefined } {
   const offered = [...(packs ?? [])]
-  for (const held of [now, saved && packOfLine(saved)]) {
+  const before = saved && packOfLine(saved)
+  const truly = before && { ...before, per: before.per * unitsEach }
+  const asToday = (held: PackSize | undefined) =>
+    truly && held && isSamePack(held, before)
+      ? (packs?.find((pack) => isSamePack(pack, truly)) ?? held)
+      : held
+  const chosen = asToday(now)
+  for (const held of [chosen, asToday(before)]) {
     if (held && !offered.some((pack) => isSamePack(pack, held))) offered.push(held)
   }
-  return { offered, chosen: now && offered.find((pack) => isSamePack(pack, now)) }
+  return { offered, chosen: chosen && offered.find((pack) => isSamePack(pack, chosen)) }
 }
 
 /** As other names are, a code is also found in other capitals. */

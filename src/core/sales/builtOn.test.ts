@@ -61,6 +61,23 @@ it.each([
   expect(editedSaleProblem(sale, { ...sale, items }, documents) === null).toBe(ok)
 })
 
+it('names all returns of a line that is lowered below them', () => {
+  const [first, second] = [back(2), { ...back(1), id: 'later', number: 'R-9' }]
+  const others = {
+    ...back(1),
+    id: 'rice',
+    number: 'R-7',
+    items: [{ ...rice, sourceId: 'sale', sourceLine: 1 }],
+  }
+  const problem = editedSaleProblem(sale, { ...sale, items: [{ ...sugar, qty: 1 }, rice] }, [
+    sale,
+    first,
+    others,
+    second,
+  ])
+  expect(problem).toContain('3 في المرتجعين R-2 وR-9، فلا')
+})
+
 it.each([1, 7, 13])('lets a sale be edited down to the %s cans that came back, and names them', (count) => {
   const can = { unit: 'حبة', per: 1 / 24 }
   const sold = { ...sugar, ...packLine(can, 20, 1_000) }

@@ -82,6 +82,12 @@ export function builtOnProblem(
 
 type Edited = Pick<InvoiceRecord, 'items' | 'customerId' | 'projectId'>
 
+/** «المرتجع R-6», «المرتجعين R-6 وR-9» */
+function named(returns: readonly InvoiceRecord[]): string {
+  const word = ['المرتجع', 'المرتجعين'][returns.length - 1] ?? 'المرتجعات'
+  return `${word} ${returns.map(({ number }) => number).join(' و')}`
+}
+
 /** Why a saved sale may not be written as it was edited. */
 export function editedSaleProblem(
   stored: InvoiceRecord,
@@ -90,14 +96,15 @@ export function editedSaleProblem(
   isClaim = false,
 ): string | null {
   if (stored.type !== 'sale') return null
-  const [firstReturn] = returnsOfSale(documents, stored.id)
+  const returns = returnsOfSale(documents, stored.id)
+  const [firstReturn] = returns
   if ((edited.customerId || undefined) !== (stored.customerId || undefined)) {
     if (firstReturn) return `لهذه الفاتورة مرتجع (${firstReturn.number})، فلا يتغيّر زبونها.`
     if (isClaim) return 'هذه الفاتورة مستخلص مشروع، فلا يتغيّر زبونها.'
   }
   if (!firstReturn) return null
   // A return stands on one project, with all its goods.
-  const joint = returnsOfSale(documents, stored.id).find((back) => salesUndoneBy(back).length > 1)
+  const joint = returns.find((back) => salesUndoneBy(back).length > 1)
   if (joint && edited.projectId !== stored.projectId) {
     return `رجعت بضاعة من هذه الفاتورة ومن فاتورة أخرى معًا في المرتجع ${joint.number}، فلا يتغيّر مشروعها. احذف المرتجع أولًا، ثم سجّل راجعًا لكل فاتورة.`
   }
@@ -105,7 +112,7 @@ export function editedSaleProblem(
   const returned = returnedFrom([stored.id], documents)
   const backOf = (lineIndex: number) => returned.get(saleLineKey({ invoiceId: stored.id, lineIndex })) ?? 0
   if (stored.items.every((line, at) => roundQty(line.qty - backOf(at)) <= 0)) {
-    return `رجعت بضاعة هذه الفاتورة كلها في المرتجع ${firstReturn.number}، فلا تُعدَّل.`
+    return `رجعت بضاعة هذه الفاتورة كلها في ${named(returns)}، فلا تُعدَّل.`
   }
   for (const [at, line] of stored.items.entries()) {
     const { per } = packOfLine(line) ?? { per: 1 }
@@ -116,7 +123,9 @@ export function editedSaleProblem(
     if (back > 0 && !(isSame && now && packsOf(now.qty) >= back)) {
       const packQty = Number.isInteger(back) ? back : undefined
       const told = lineQtyText({ ...line, qty: backOf(at), packQty })
-      return `رجع من «${line.name.trim()}» ${told} في المرتجع ${firstReturn.number}، فلا يُحذف سطره ولا تقل كميته عن ذلك.`
+      const key = saleLineKey({ invoiceId: stored.id, lineIndex: at })
+      const ofLine = returns.filter((each) => returnedFrom([stored.id], [stored, each]).get(key))
+      return `رجع من «${line.name.trim()}» ${told} في ${named(ofLine)}، فلا يُحذف سطره ولا تقل كميته عن ذلك.`
     }
   }
   return null

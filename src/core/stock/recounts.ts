@@ -276,6 +276,13 @@ export function unitsNowIn(moves: Rows<StockMove>): (document: Paper, line: Coun
 export const isOfOlderUnit = (document: Paper | undefined, saved: Line | undefined, moves: Rows<StockMove>) =>
   document !== undefined && saved !== undefined && unitsNowOn(document, saved, moves) !== 1
 
+/** How many of today's units each of those on such a line truly is. */
+export const unitsEachOn = (
+  document: Paper | undefined,
+  saved: CountedLine | undefined,
+  moves: Rows<StockMove>,
+) => (document && saved ? unitsTrulyOn(document, saved, moves) : 1)
+
 /** What was typed as the cost of one, for goods that may be counted in another unit. */
 export function typedCostFor(
   goods: Goods,

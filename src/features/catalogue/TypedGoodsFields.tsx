@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import { mayCostAsPaid } from '@/core/accounting/typedGoods'
 import type { RecordId } from '@/core/records/record'
 import { dayHeading, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -22,6 +23,8 @@ type TypedGoodsFieldsProps = {
   /** The goods that it is for, by their moves. Until somebody changes them, those that name it. */
   chosen?: readonly RecordId[]
   onChange: (chosen: readonly RecordId[]) => void
+  /** Whether it has paid for nothing else. A purchase that is edited keeps its goods' cost, and asks nothing. */
+  allTheirs?: { readonly value: boolean; readonly onChange: (isSaid: boolean) => void }
 }
 
 /** Asks which of the goods that were typed in by hand are those that are paid for now. */
@@ -30,7 +33,7 @@ export function TypedGoodsFields(props: TypedGoodsFieldsProps) {
   return manageCatalogue && seeCost ? <Offered {...props} /> : null
 }
 
-function Offered({ purchase, chosen: changed, onChange }: TypedGoodsFieldsProps) {
+function Offered({ purchase, chosen: changed, onChange, allTheirs }: TypedGoodsFieldsProps) {
   const offered = useTypedGoods(purchase.id, purchase.date)
   const named = offered.filter(({ isNamed }) => isNamed)
   const chosen = changed ?? named.map(({ move }) => move.id)
@@ -38,8 +41,10 @@ function Offered({ purchase, chosen: changed, onChange }: TypedGoodsFieldsProps)
   const written = useMoneyText()
   const [showsAll, setShowsAll] = useState(false)
   if (offered.length === 0) return null
-  const worthOfChosen = sumOf(offered, ({ move, worth }) => (chosen.includes(move.id) ? worth : 0))
-  const unpaid = purchase.amount > 0 ? worthOfChosen - purchase.amount : 0
+  const goods = offered.filter(({ move }) => chosen.includes(move.id))
+  const beyond = purchase.amount > 0 ? sumOf(goods, ({ worth }) => worth) - purchase.amount : 0
+  const isAsked = mayCostAsPaid(goods) && Math.abs(beyond) > goods.length
+  const unpaid = isAsked && allTheirs?.value ? 0 : beyond
   const shown = showsAll ? offered : offered.slice(0, Math.max(SHOWN, named.length))
   return (
     <View style={styles.fields}>
@@ -57,6 +62,19 @@ function Offered({ purchase, chosen: changed, onChange }: TypedGoodsFieldsProps)
         ))}
         <RestRow count={offered.length - shown.length} onPress={() => setShowsAll(true)} />
       </Group>
+      {allTheirs && isAsked && (
+        <Group>
+          <Toggle
+            label={`${written(purchase.amount)} كلها ثمن ما اخترته`}
+            hint={
+              unpaid < 0
+                ? `يبقى منها ${written(-unpaid)} لأصناف أخرى تكتب كميتها بعدها.`
+                : 'تُصحَّح بها تكلفته وربح ما بيع منه.'
+            }
+            {...allTheirs}
+          />
+        </Group>
+      )}
       {unpaid > 0 && (
         <Muted>{`قيمة ما اخترته أكثر من المبلغ بمقدار ${written(unpaid)}. راجع الكمية والتكلفة.`}</Muted>
       )}

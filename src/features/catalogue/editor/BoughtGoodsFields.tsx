@@ -58,7 +58,7 @@ function QuantityFields(bought: BoughtGoods) {
   ) : null
 }
 
-function PurchaseOfRaise({ offered, chosen, choose, unpaid }: BoughtGoods) {
+function PurchaseOfRaise({ offered, chosen, choose, unpaid, allTheirs, setAllTheirs }: BoughtGoods) {
   const written = useMoneyText()
   const [showsAll, setShowsAll] = useState(false)
   const page = useHasModule('purchases') ? '«فواتير الشراء»' : '«المصروفات»'
@@ -81,6 +81,19 @@ function PurchaseOfRaise({ offered, chosen, choose, unpaid }: BoughtGoods) {
         />
       ))}
       <RestRow count={offered.length - shown.length} onPress={() => setShowsAll(true)} />
+      {allTheirs && (
+        <Toggle
+          divided
+          label={`${written(allTheirs.left)} كلها ثمن هذه الزيادة`}
+          hint={
+            unpaid < 0
+              ? `يبقى منها ${written(-unpaid)} لأصناف أخرى تكتب كميتها بعدها.`
+              : `تكلفة الواحدة منها ${written(allTheirs.paidForOne)}.`
+          }
+          value={allTheirs.isSaid}
+          onChange={setAllTheirs}
+        />
+      )}
       {unpaid > 0 && (
         <View style={styles.hint}>
           <Muted>

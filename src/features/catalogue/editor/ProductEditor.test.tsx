@@ -5,6 +5,7 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import * as batches from '@/books/frame/together'
 import { adjustStock } from '@/books/stock/adjustments'
 import * as runs from '@/books/stock/production'
+import { leftOf, purchasesSince } from '@/core/accounting/boughtByAmount'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { findPackByBarcode, inPacks } from '@/core/catalogue/packs'
@@ -108,7 +109,7 @@ it('asks whether goods that are more now were bought, where money was spent on g
     entries: [aPartyEntry({ ...bill, ...bought, date: addDays(isoDay(), -1) })],
   })
   await renderAsync(<EditProduct id={rice.id} />)
-  const offered = () => screen.queryAllByRole('switch', { name: /د\.ل/, checked: false })
+  const offered = () => screen.queryAllByRole('switch', { name: /^(فاتورة|مصروف) /, checked: false })
   expect(offered()).toHaveLength(0)
   await type('الكمية الآن', '17')
   expect(screen.queryByText(/^ما اشتريته سجّله في «فواتير الشراء»/)).toBeNull()
@@ -121,6 +122,37 @@ it('asks whether goods that are more now were bought, where money was spent on g
   await save()
   expect(getData().stockMoves).toContainEqual(expect.objectContaining({ qty: 7, boughtBy: 'goods' }))
 })
+
+it.each([
+  { says: 'that it paid for nothing else', typed: undefined, average: '2.75', rest: 0 },
+  { says: 'that, and then another cost', typed: '2.5', average: '2.5', rest: 15_000 },
+])(
+  'shares out a bill with the cost of goods that it names, if he says $says',
+  async ({ typed, average, rest }) => {
+    const bill = {
+      party: 'supplier',
+      partyId: 'ali',
+      kind: 'bill',
+      amount: 90_000,
+      stockPurchase: true,
+    } as const
+    await openTestBusiness({
+      catalog: [rice],
+      suppliers: [aSupplier({ id: 'ali' })],
+      entries: [aPartyEntry({ ...bill, date: isoDay() })],
+    })
+    await renderAsync(<EditProduct id={rice.id} />)
+    await type('الكمية الآن', '40')
+    await fireEventAsync.press(screen.getByRole('switch', { name: /^فاتورة .* اليوم/ }))
+    await fireEventAsync.press(screen.getByRole('switch', { name: /كلها ثمن هذه الزيادة$/, checked: false }))
+    expect(screen.getByLabelText('التكلفة (د.ل)')).toHaveDisplayValue('2.75')
+    if (typed) await type('التكلفة (د.ل)', typed)
+    await save()
+    expect(productNow(rice.id)?.costPrice).toBe(Number(average) * 1_000)
+    const [purchase] = purchasesSince(isoDay(), getData())
+    expect(purchase && leftOf(purchase, getData())).toBe(rest)
+  },
+)
 
 it('names no usual supplier once he is deleted, and knows him again if he is restored', async () => {
   await openTestBusiness({ catalog: [{ ...rice, supplierId: 'gone' }], suppliers: [aSupplier()] })

@@ -3,8 +3,8 @@ import { useState } from 'react'
 import { isSlip } from '@/core/accounting/mistypedCost'
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
-import { exceeds } from '@/core/stock/valuation'
-import type { MoneyAmount } from '@/core/values/money'
+import { blendedCost, exceeds } from '@/core/stock/valuation'
+import { isSameUnitCost, type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { roundQty } from '@/core/values/units'
@@ -24,7 +24,8 @@ export function useBoughtGoods(
   const purchases = usePurchasesToName()
   const typedId = (!isInOtherUnit && product?.id) || ''
   const last = useLastTyped(typedId)
-  const [purchaseId, choose] = useState<RecordId>()
+  const [purchaseId, setPurchaseId] = useState<RecordId>()
+  const [isAllTheirs, setAllTheirs] = useState(false)
   const [answer, setMistyped] = useState<boolean>()
   const [costAnswer, setCostMistyped] = useState<boolean>()
   const typedCost = useCostInDoubt(typedId, cost)
@@ -38,13 +39,27 @@ export function useBoughtGoods(
   const isOtherCost = cost > 0 && cost !== product?.costPrice && cost !== typedCost
   const mayCostBeMistyped = typedCost !== undefined && isOtherCost && step === 0
   const chosen = isRaised ? purchases.find(({ purchase }) => purchase.id === purchaseId) : undefined
+  const choose = (id: RecordId | undefined) => {
+    setPurchaseId(id)
+    setAllTheirs(false)
+  }
+  const paidForOne = chosen ? roundUnitCost(chosen.left / step, step) : 0
+  const mayBeAllTheirs = chosen !== undefined && !isSameUnitCost(cost, paidForOne)
+  const boughtAt = mayBeAllTheirs && isAllTheirs ? paidForOne : undefined
+  const { stock: held = 0, costPrice: known = 0 } = product ?? {}
+  const unpaid = chosen && !boughtAt ? roundHalfUp(step * cost) - chosen.left : 0
   return {
     isRaised,
     offered: purchases,
     chosen: chosen?.purchase.id,
     choose,
-    /** What the goods are worth more than is left of their purchase. */
-    unpaid: chosen ? Math.max(0, roundHalfUp(step * cost) - chosen.left) : 0,
+    /** What the goods are worth more than is left of their purchase, or below 0 less. */
+    unpaid,
+    /** Asked where their cost is not what is left of it: whether it has paid for nothing else. */
+    allTheirs: mayBeAllTheirs ? { left: chosen.left, paidForOne, isSaid: isAllTheirs } : undefined,
+    setAllTheirs,
+    /** What one costs on average if he says so. */
+    average: boughtAt && (known ? blendedCost(held, known, step, boughtAt) : boughtAt),
     mayBeMistyped,
     setMistyped,
     /** The cost of these goods, where another is typed that may put it right. */
@@ -55,6 +70,7 @@ export function useBoughtGoods(
       isMistyped,
       isCostMistyped: mayCostBeMistyped && (costAnswer ?? isSlip(typedCost, cost)),
       boughtBy: isMistyped ? last.boughtBy : chosen?.purchase.id,
+      boughtAt,
     },
   }
 }

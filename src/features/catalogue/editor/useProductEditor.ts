@@ -8,7 +8,7 @@ import type { Product } from '@/core/catalogue/product'
 import { type PackRow, packRowsProblem, packsInput } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { parseMoney, parseUnitCost } from '@/core/values/money'
+import { parseMoney, parseUnitCost, unitCostText } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { UnitName } from '@/core/values/units'
 import type { TypedRecipe } from '@/features/catalogue/recipes/recipeForm'
@@ -91,6 +91,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const change: ChangeField = (field, value) => {
     // No save has waited for the new one yet, and its question must not take the focus while he types it.
     if (field === 'unit') setUnitWaits(0)
+    // He tells another than that of the purchase.
+    if (field === 'costPrice') bought.setAllTheirs(false)
     setEdits((were) => ({ ...were, [field]: value }))
   }
   const changePacks = (rows: readonly PackRow[]) => {
@@ -104,6 +106,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     parseUnitCost(form.costPrice, decimals, counted?.costPrice),
     (unitsInOne ?? growth) !== undefined,
   )
+  const { average } = bought
+  const costShown = average === undefined ? form.costPrice : unitCostText(average, decimals)
 
   const isNew = product === undefined
   const typedRun = isRunTyped(run) ? run : undefined
@@ -142,12 +146,14 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     // What he had begun as a pack is the unit by now.
     const rows = unitAnswer ? form.packs.filter((row) => row.unit.trim() !== unit) : form.packs
     const packProblem = offered.packs && packRowsProblem(rows, unit)
+    // The books average it by themselves.
+    const costPrice = average === undefined ? form.costPrice : stored.costPrice
     const typedFields = {
       // The books count the shelf anew by themselves, but take each price for one that was typed.
       ...(unitsInOne && { salePrice: counted?.salePrice, wholesalePrice: counted?.wholesalePrice }),
       // They hold this one as that of a pack, so that of a piece is sent, too.
       ...(known?.costPrice !== product?.costPrice && { costPrice: counted?.costPrice }),
-      ...inputToSave({ ...form, salePrice }, counted, { offered, decimals }),
+      ...inputToSave({ ...form, salePrice, costPrice }, counted, { offered, decimals }),
       // They would keep the price of what was counted, also where that follows from the piece.
       ...(unitsInOne && { packs: packsInput(rows, decimals) }),
     }
@@ -222,7 +228,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
 
   return {
     id,
-    form,
+    form: { ...form, costPrice: costShown },
     change,
     changePacks,
     offered,

@@ -40,6 +40,7 @@ export type ExpenseForm = {
   readonly stockPurchase: boolean
   /** The goods that it has bought, where they were typed in before it. Absent until somebody changes them. */
   readonly goodsIds?: readonly RecordId[]
+  readonly isAllTheirs?: boolean
   readonly projectId: RecordId
   readonly propertyId: RecordId
   readonly unitId: RecordId

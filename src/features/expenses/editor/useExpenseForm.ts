@@ -113,14 +113,14 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
       throw new LedgerRefusal('حُذف هذا المصروف وأنت تعدّله. سجّله من جديد إن لزم.')
     }
     const categoryId = await resolveCategory(category)
-    const { goodsIds } = form
+    const { goodsIds, isAllTheirs } = form
     const expense = {
       ...inputOf(form, money, categoryId, { bankAccounts, modules }, saved),
       ...paidDebt.foreign,
     }
     if (!repeats) {
       const goodsBefore = saved && goodsIds && goodsNamedBy(saved)
-      const id = await saveExpense(expense, { chequeId, goodsIds })
+      const id = await saveExpense(expense, { chequeId, goodsIds, isAllTheirs })
       if (saved) return { id, kind: 'edit', title: 'حُفظ التعديل', expense, goodsBefore }
       const plain = !expense.supplierId && !expense.stockPurchase
       return { id, kind: 'new', title: 'سُجّل المصروف', expense, plain }
@@ -140,7 +140,11 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
       bankAccountId,
       auto,
     }
-    const id = await saveRecurringExpense(schedule, { ...expense, lines }, { chequeId, goodsIds })
+    const id = await saveRecurringExpense(
+      schedule,
+      { ...expense, lines },
+      { chequeId, goodsIds, isAllTheirs },
+    )
     return { id, kind: 'new', title: `سُجّل ${name}، ويتكرر`, expense, createdScheduleId: form.id }
   }
 

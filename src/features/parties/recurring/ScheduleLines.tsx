@@ -1,16 +1,21 @@
 import { useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import { baseUnitOf, packPrice } from '@/core/catalogue/packs'
+import { unitPriced } from '@/core/catalogue/pieceOrPack'
+import { parseMoney } from '@/core/values/money'
+import { OtherUnitHint } from '@/features/catalogue/OtherUnitHint'
 import { ProductPicker } from '@/features/catalogue/picker/ProductPicker'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import type { EditLine } from '@/features/sales/editor/editLine'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useProduct } from '@/store/views/lists'
 import { useSetting, useWords } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Hint } from '@/ui/forms/Hint'
 import { NumericInput } from '@/ui/forms/Input'
-import { FixedFigure } from '@/ui/forms/LineFigures'
+import { FixedFigure, LineFigure, LineFigures } from '@/ui/forms/LineFigures'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
 import { SectionTitle } from '@/ui/page/SectionTitle'
@@ -70,9 +75,12 @@ type LineProps = { line: EditLine; place: number; editing: ScheduleEditing }
 
 function Line({ line, place, editing }: LineProps) {
   const { c } = useTheme()
+  const decimals = useSetting('decimals')
   const { itemPick } = useWords()
   const { changePrices } = useCapabilities()
-  const { key, name, qty, price } = line
+  const { key, name, qty, price, auto, pack } = line
+  const product = useProduct(line.productId)
+  const unit = pack?.unit ?? (product && baseUnitOf(product))
   const isBlank = isBlankLine(line)
   const isLast = place === editing.form.lines.length - 1
 
@@ -103,32 +111,40 @@ function Line({ line, place, editing }: LineProps) {
           <LineIcon name="close" size={16} color={c.inkSoft} />
         </IconButton>
       </View>
-      <View style={styles.row}>
-        <NumericInput
-          ref={editing.focus.ref(key, 'qty')}
-          aria-label={`كمية الصنف ${place + 1}`}
-          placeholder="الكمية"
-          value={qty}
-          onChangeText={(typed) => editing.changeLine(key, { qty: typed })}
-          onFlowNext={changePrices ? undefined : addNext}
-          style={styles.grows}
-        />
-        {changePrices ? (
+      <LineFigures>
+        <LineFigure isQuantity caption={unit ? `الكمية (${unit})` : 'الكمية'}>
           <NumericInput
-            ref={editing.focus.ref(key, 'price')}
-            aria-label={`سعر الصنف ${place + 1}`}
-            placeholder="السعر"
-            value={price}
-            onChangeText={(typed) => editing.changeLine(key, { price: typed })}
-            onFlowNext={addNext}
-            style={styles.grows}
+            ref={editing.focus.ref(key, 'qty')}
+            aria-label={`كمية الصنف ${place + 1}`}
+            value={qty}
+            onChangeText={(typed) => editing.changeLine(key, { qty: typed })}
+            onFlowNext={changePrices ? undefined : addNext}
           />
-        ) : (
-          <View style={styles.grows}>
+        </LineFigure>
+        <LineFigure caption="السعر">
+          {changePrices ? (
+            <NumericInput
+              ref={editing.focus.ref(key, 'price')}
+              aria-label={`سعر الصنف ${place + 1}`}
+              value={price}
+              onChangeText={(typed) => editing.changeLine(key, { price: typed })}
+              onFlowNext={addNext}
+            />
+          ) : (
             <FixedFigure figure={price || '0'} />
-          </View>
-        )}
-      </View>
+          )}
+        </LineFigure>
+      </LineFigures>
+      {product && (
+        <OtherUnitHint
+          unitField="الكمية"
+          product={product}
+          pack={pack}
+          price={price}
+          auto={auto}
+          meantFor={() => unitPriced(parseMoney(price, decimals), pack, product, packPrice)}
+        />
+      )}
     </Card>
   )
 }

@@ -40,6 +40,20 @@ it('takes a refusal away as soon as something is mended', async () => {
   expect(screen.queryByText('أضف صنفًا واحدًا على الأقل.')).toBeNull()
 })
 
+it('names the unit of a line, and doubts it where the price is that of a pack', async () => {
+  const packs = [{ unit: 'شدة', per: 12 }]
+  const water = aProduct({ name: 'ماء', unit: 'قنينة', costPrice: 150, salePrice: 250, packs })
+  const lines = [{ productId: water.id, name: 'ماء', qty: 5, unitPrice: 250 }]
+  const schedule = aRecurringInvoice({ lines })
+  await openTestBusiness({ customers: [aCustomer()], catalog: [water], recurring: [schedule] })
+  await renderAsync(<ScheduleSheet customer={aCustomer()} existing={schedule} onClose={() => {}} />)
+  expect(screen.getByText('الكمية (قنينة)')).toBeOnTheScreen()
+  const doubt = /أقرب إلى سعر «شدة \(12 قنينة\)» منه إلى سعر «قنينة»\. تأكّد من الكمية/
+  expect(screen.queryByText(doubt)).toBeNull()
+  await fireEventAsync.changeText(screen.getByLabelText('سعر الصنف 1'), '2.5')
+  expect(await screen.findByText(doubt, {}, { timeout: 2_000 })).toBeOnTheScreen()
+})
+
 it('goes on in cartons where their goods are counted in cans while it is open', async () => {
   const cartons = aProduct({ name: 'تونة', unit: 'كرتونة', stock: 10, costPrice: 36_000, salePrice: 48_000 })
   await openTestBusiness({ customers: [aCustomer()], catalog: [cartons] })

@@ -71,6 +71,7 @@ export function BillSheet({ ledger, onClose }: { ledger: SupplierLedger; onClose
           purchase={{ id: form.id, date: isoDay(), amount: form.money.amount }}
           chosen={form.goodsIds}
           onChange={form.setGoods}
+          allTheirs={form.allTheirs}
         />
       )}
       <Field label="ملاحظة" hint="اختيارية">

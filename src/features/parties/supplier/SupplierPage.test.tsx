@@ -1,6 +1,15 @@
-import { act, fireEvent, fireEventAsync, render, screen, waitFor } from '@testing-library/react-native'
+import {
+  act,
+  fireEvent,
+  fireEventAsync,
+  render,
+  renderAsync,
+  screen,
+  waitFor,
+} from '@testing-library/react-native'
 import { router } from 'expo-router'
 
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
@@ -8,11 +17,12 @@ import { aCheque, anExpense } from '@/core/money/testing/fixtures'
 import { payablesOf } from '@/core/parties/foreignPayables'
 import { aProject, aSubcontract } from '@/core/projects/testing/fixtures'
 import { aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
-import { aPurchase, aPurchaseReturn } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseReturn } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
+import { productNow } from '@/store/views/kept/products'
 import { useSupplierLedger } from '@/store/views/parties'
 import type { SupplierLedger } from './SupplierPage'
 import { SupplierScreen } from './SupplierScreen'
@@ -199,6 +209,20 @@ it.each([
   fireEvent.changeText(screen.getByLabelText(/^قيمة الفاتورة/), amount)
   fireEvent.changeText(screen.getByLabelText(/^ملاحظة/), note)
   expect(screen.getByText(warning)).toBeOnTheScreen()
+})
+
+it('lets his bill tell what goods have cost that were typed before it', async () => {
+  const tea = aProduct({ name: 'شاي', stock: 10, costPrice: 1_000, costAnchor: { qty: 10, cost: 1_000 } })
+  const suppliers = [aSupplier({ id: 's', billKind: 'goods' })]
+  await openTestBusiness({ suppliers, catalog: [{ ...tea, createdAt: '2026-01-01T08:00:00.000Z' }] })
+  await saveProduct({ id: tea.id, name: 'شاي', stock: 40 })
+  await renderAsync(<SupplierScreen id="s" opening={{}} />)
+  await fireEventAsync.press(screen.getByText('فاتورة منه'))
+  await fireEventAsync.changeText(screen.getByLabelText(/^قيمة الفاتورة/), '60')
+  await fireEventAsync.press(screen.getByRole('switch', { name: /^شاي/ }))
+  await fireEventAsync.press(screen.getByRole('switch', { name: /كلها ثمن ما اخترته$/ }))
+  await fireEventAsync.press(screen.getByText('حفظ الفاتورة'))
+  await waitFor(() => expect(productNow(tea.id)?.costPrice).toBe(1_750))
 })
 
 it('is left once he is deleted from its menu', async () => {

@@ -23,10 +23,11 @@ export function useSupplierBill(ledger: SupplierLedger, onSaved: () => void) {
       kind: billKindStart(supplier, isKindAsked),
       note: '',
       goodsIds: undefined as readonly RecordId[] | undefined,
+      isAllTheirs: false,
     }),
     `supplier bill ${supplier.id}`,
   )
-  const { kind, note, goodsIds } = fields
+  const { kind, note, goodsIds, isAllTheirs } = fields
   const money = useTypedAmount(fields.amount, (typed) => type({ amount: typed }))
   const { isBusy, error, submit } = useSubmit(refusalText, usePeriodLock(isoDay()))
 
@@ -39,7 +40,9 @@ export function useSupplierBill(ledger: SupplierLedger, onSaved: () => void) {
       await addSupplierBill(supplier.id, amount, isoDay(), note, isGoods, foreign, {
         givenId: id,
         billKind: answer,
-        nameGoods: goodsIds?.length ? (writes, bill) => nameTypedGoods(writes, bill, goodsIds) : undefined,
+        nameGoods: goodsIds?.length
+          ? (writes, bill) => nameTypedGoods(writes, bill, goodsIds, isAllTheirs)
+          : undefined,
       })
       onSaved()
     })
@@ -54,6 +57,7 @@ export function useSupplierBill(ledger: SupplierLedger, onSaved: () => void) {
     setNote: (text: string) => type({ note: text }),
     goodsIds,
     setGoods: (chosen: readonly RecordId[]) => type({ goodsIds: chosen }),
+    allTheirs: { value: isAllTheirs, onChange: (isSaid: boolean) => type({ isAllTheirs: isSaid }) },
     isTyped,
     isReady: money.isTyped && kind !== undefined,
     isBusy,

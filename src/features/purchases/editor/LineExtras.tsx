@@ -6,7 +6,7 @@ import { type ProductPack, packChoice } from '@/core/catalogue/packs'
 import { likelyCost, unitPriced } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { asBilled, asWithout } from '@/core/purchases/asBilled'
-import { isOfOlderUnit } from '@/core/stock/recounts'
+import { isOfOlderUnit, unitsEachOn } from '@/core/stock/recounts'
 import { formatDay, isoDay } from '@/core/values/days'
 import { parseUnitCost } from '@/core/values/money'
 import { OtherUnitHint } from '@/features/catalogue/OtherUnitHint'
@@ -61,12 +61,13 @@ function UnitField({ line, product, actions }: Omit<LineExtrasProps, 'takesExpir
   const rate = useFormValue(rateOf)
   const decimals = useFormValue(billDecimals)
   const isOlder = useData(({ stockMoves }) => isOfOlderUnit(saved, line.saved, stockMoves))
+  const unitsEach = useData(({ stockMoves }) => unitsEachOn(saved, line.saved, stockMoves))
   if (isOlder) return null
-  const { offered, chosen } = packChoice(product?.packs, line.pack, line.saved)
+  const { offered, chosen } = packChoice(product?.packs, line.pack, line.saved, unitsEach)
   const choose = (pack: ProductPack | undefined) => {
     const costed = product && asCosted(product, line, { saved, supplier }, getData())
     const knownCost = costed && likelyCost(costed, pack) / rate
-    actions.change(line.key, (now) => boughtIn(now, pack, decimals, knownCost))
+    actions.change(line.key, (now) => boughtIn({ ...now, pack: chosen }, pack, decimals, knownCost))
   }
   return (
     <>

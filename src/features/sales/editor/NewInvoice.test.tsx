@@ -217,6 +217,23 @@ describe('a new sale', () => {
     expect(screen.getByLabelText('السعر، أكواب')).toHaveDisplayValue(price)
   })
 
+  it('offers a carton once, in its true size, where that was put right since the sale', async () => {
+    const cups = aProduct({ name: 'أكواب', stock: 60, salePrice: 45_000, packs: [{ ...carton, per: 6 }] })
+    await openTestBusiness({ catalog: [cups], settings: { modules: ['packs'] } })
+    const line = anInvoiceLine({
+      productId: cups.id,
+      name: 'أكواب',
+      ...packLine({ ...carton, per: 6 }, 5, 540_000),
+    })
+    const id = await saveInvoice(anInvoiceInput({ items: [line] }))
+    await saveProduct({ id: cups.id, name: 'أكواب', packs: [carton] }, undefined, { growth: 30 })
+    await renderAsync(<NewInvoice address={{ id }} />)
+    await press(/^وحدة البيع.*12 حبة/)
+    expect(screen.queryAllByText(/6 حبة/)).toHaveLength(0)
+    await press('حبة')
+    expect(screen.getByLabelText('السعر، أكواب')).toHaveDisplayValue('45')
+  })
+
   it("doubts a carton's price that is typed for a piece, whatever the goods have cost", async () => {
     const packs = [{ unit: 'كرتونة', per: 1000, price: 80_000 }]
     const cups = aProduct({ name: 'أكواب', salePrice: 100, costPrice: 55_000, packs })

@@ -1,7 +1,7 @@
 import { type ProductPack, packChoice, packPrice } from '@/core/catalogue/packs'
 import { unitPriced } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
-import { isOfOlderUnit } from '@/core/stock/recounts'
+import { isOfOlderUnit, unitsEachOn } from '@/core/stock/recounts'
 import { parseMoney } from '@/core/values/money'
 import { OtherUnitHint } from '@/features/catalogue/OtherUnitHint'
 import { useData } from '@/store/state/snapshot'
@@ -22,10 +22,13 @@ export function SoldUnitField({ line, product, actions }: SoldUnitFieldProps) {
   const { decimals, saved } = useHeldForm().get()
   const isOlder = useData(({ stockMoves }) => isOfOlderUnit(saved?.invoice, line.saved, stockMoves))
   const { listPrice, withAuto } = useFormPricing()
-  const { offered, chosen } = packChoice(product.packs, line.pack, line.saved)
+  const unitsEach = useData(({ stockMoves }) => unitsEachOn(saved?.invoice, line.saved, stockMoves))
+  const { offered, chosen } = packChoice(product.packs, line.pack, line.saved, unitsEach)
   if (isOlder) return null
   const choose = (pack: ProductPack | undefined) =>
-    actions.change(line.key, (now) => soldIn(withAuto(now), { product, pack }, { decimals, listPrice }))
+    actions.change(line.key, (now) =>
+      soldIn(withAuto({ ...now, pack: chosen }), { product, pack }, { decimals, listPrice }),
+    )
   return (
     <>
       <UnitPicker label="وحدة البيع" base={product.unit} packs={offered} value={chosen} onChange={choose} />
