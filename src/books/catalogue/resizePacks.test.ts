@@ -499,6 +499,44 @@ describe('tells the same as if a box had always been of its size', () => {
     ])
   })
 
+  it.each([
+    { what: 'pieces', first: 72 },
+    { what: 'boxes', first: 36, countedAs: 'علبة' },
+  ])('in the cost that a first bill tells of $what that were there without one', async (row) => {
+    await open(12, row.first)
+    await bill('a', 3, 12)
+    await correct(24, row.countedAs)
+    expect(productNow()).toMatchObject({ stock: 144, costPrice: BOX_COST / 24 })
+    expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe(6 * BOX_COST)
+    await expectStockToHold()
+  })
+
+  it('on a bill of pieces that had been boxes, also once its note is put right', async () => {
+    await open(12)
+    const cost = { unitCost: BOX_COST / 12, landedUnitCost: BOX_COST / 12 }
+    const items = [aPurchaseItem({ productId: 'product', qty: 36, ...cost })]
+    const total = 3 * BOX_COST
+    const typed = aPurchase({ id: 'a', date: isoDay(), items, goodsTotal: total, total })
+    await savePurchase({ ...typed, createdAt: undefined }).then(laterMoment)
+    await correct(24, 'علبة')
+    const stored = storedRow('purchases', 'a') ?? typed
+    expect(stored.items).toMatchObject([{ qty: 36, packUnit: 'علبة', packQty: 3 }])
+    await expectStockToHold()
+    await savePurchase({ ...stored, note: 'من الباب الخلفي' })
+    await expectStockToHold()
+    expect(productNow()).toMatchObject({ stock: 72, costPrice: BOX_COST / 24 })
+  })
+
+  it('in a batch that was sold out beside boxes without a day, which stays empty', async () => {
+    await open(20, 160)
+    await bill('a', 4, 20, 'product', addDays(isoDay(), 90))
+    await sell(inBoxes(4, 20))
+    await correct(24, 'علبة')
+    expect(liveBatchesNow('product')).toEqual([])
+    expect(productNow()?.stock).toBe(8 * 24)
+    await expectStockToHold()
+  })
+
   it('in a batch that was thrown away, which stays empty', async () => {
     const [may, june] = [90, 120].map((days) => addDays(isoDay(), days))
     await open(12)
@@ -512,13 +550,16 @@ describe('tells the same as if a box had always been of its size', () => {
   })
 })
 
-it.each(['batches', 'invoices'])('waits for %s, which hold or took as many more', async (name) => {
-  await open(20)
-  await bill('a', 5, 20, 'product', addDays(isoDay(), 90))
-  beginFirstLoad([name])
-  await expect(resize(24, 120)).rejects.toThrow('لم تكتمل قراءة')
-  expect(productNow()).toMatchObject({ stock: 100, packs: [{ per: 20 }] })
-})
+it.each(['batches', 'invoices', 'purchases', 'purchaseReturns'])(
+  'waits for %s, which hold or took as many more',
+  async (name) => {
+    await open(20)
+    await bill('a', 5, 20, 'product', addDays(isoDay(), 90))
+    beginFirstLoad([name])
+    await expect(resize(24, 120)).rejects.toThrow('لم تكتمل قراءة')
+    expect(productNow()).toMatchObject({ stock: 100, packs: [{ per: 20 }] })
+  },
+)
 
 const countOf = (counted: number) => () =>
   open(24)
@@ -560,6 +601,40 @@ it('takes back loose pieces of a box from before as as many, at their part of it
   expect(productNow()).toMatchObject({ stock: 41, costPrice: 4_000 })
   await expectStockToHold()
 })
+
+it.each([
+  { was: 6, per: 12 },
+  { was: 12, per: 6 },
+  { was: 10, per: 12 },
+])(
+  'takes two pieces for a part of their box that came back while it was said to hold $was',
+  async ({ was, per }) => {
+    await open(was)
+    await bill('a', 10, was)
+    await sell(inBoxes(1, was))
+    await takeBack(2)
+    const credited = balancesOf(journalOfLedger(getData())).get('salesReturns')
+    await resize(per, 9 * per + 2)
+    expect(productNow()).toMatchObject({ stock: 9 * per + 2, costPrice: BOX_COST / per })
+    const balances = balancesOf(journalOfLedger(getData()))
+    expect(balances.get('cogs')).toBeCloseTo((BOX_COST * (per - 2)) / per, -1)
+    expect(balances.get('salesReturns')).toBe(credited)
+    const group = useReturnable.read('customer-1', 'sale')?.[0]?.group
+    expect(group).toMatchObject({ unit: 'حبة', remaining: per - 2 })
+    await expectStockToHold()
+    const back = getData().invoices?.find(({ type }) => type === 'return')
+    await saveInvoice({ ...anInvoiceInput(), ...back, notes: 'سليمة' })
+    expect(productNow()?.stock).toBe(9 * per + 2)
+    await createCustomerReturn(
+      { customerId: 'customer-1', customerName: 'سالم' },
+      { allocations: group ? allocateReturn(group, per - 2) : [] },
+    )
+    expect(productNow()?.stock).toBe(10 * per)
+    await deleteInvoice(back?.id ?? '')
+    expect(productNow()?.stock).toBe(10 * per - 2)
+    await expectStockToHold()
+  },
+)
 
 it('sells a box by its second barcode as what it truly holds', async () => {
   const packs = [{ unit: 'علبة', per: 20, barcode: '1' }]
@@ -695,10 +770,11 @@ it.each([
 it.each([
   { what: 'typed', stock: 60 },
   { what: 'counted', stock: 0 },
+  { what: 'counted, and two were missing since,', stock: 0, left: 58 },
   { what: 'typed in a month that is closed now', stock: 60, isClosed: true },
 ])(
   'costs what their bill says where 60 were $what before it came, and its boxes hold more',
-  async ({ stock, isClosed = false }) => {
+  async ({ stock, left = 60, isClosed = false }) => {
     await openTestBusiness({})
     const packs = [{ unit: 'علبة', per: 12 }]
     const id = await saveProduct({
@@ -722,6 +798,7 @@ it.each([
       aPurchase({ ...bill, items, goodsTotal: 480_000, total: 480_000, createdAt: undefined }),
     )
     await laterMoment()
+    if (left !== 60) await saveCount([{ productId: id, counted: left }]).then(laterMoment)
     if (isClosed) await seed({ settings: { booksClosedThrough: bill.date } })
     await continueAs('manager')
     await saveProduct({ id, name: 'خيط', packs: [{ unit: 'علبة', per: 24 }] }, undefined, { growth: 0 })
@@ -729,8 +806,8 @@ it.each([
     expect(await takeRefusedWrites()).toEqual([])
     expect(storedRow('purchases', bill.id)?.items[0]?.qty).toBe(isClosed ? 120 : 240)
     if (isClosed) return
-    expect(productNow(id)).toMatchObject({ stock: 60, costPrice: BOX_COST / 24 })
-    expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe((60 * BOX_COST) / 24)
+    expect(productNow(id)).toMatchObject({ stock: left, costPrice: BOX_COST / 24 })
+    expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe((left * BOX_COST) / 24)
     await expectStockToHold()
   },
 )

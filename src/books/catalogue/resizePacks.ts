@@ -6,9 +6,10 @@ import { moveByHand } from '@/books/stock/adjustments'
 import { liveBatchesNow } from '@/books/stock/batches'
 import { costCountsOfFirst } from '@/books/stock/settleCounts'
 import { postAmongOthers } from '@/books/stock/soldCosts'
-import { cleanPacks } from '@/core/catalogue/packs'
+import { cleanPacks, type PackSize } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
+import type { PurchaseItem, PurchaseReturnItem } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { batchesByProduct, movedByBatch } from '@/core/stock/batches'
@@ -18,7 +19,7 @@ import { movesRead } from '@/core/stock/movesRead'
 import { type CorrectedMove, packsCorrected } from '@/core/stock/packsCorrected'
 import { codesNow, packsNowOf } from '@/core/stock/packsNow'
 import { movesNow, productMovesNow } from '@/core/stock/recounts'
-import { firstId, moveIdAt, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { firstId, moveIdAt, movesOfProduct, type ResizedPack, type StockMove } from '@/core/stock/stockMove'
 import { inTrueSizes } from '@/core/stock/trueSizes'
 import { isoDay } from '@/core/values/days'
 import { type Quantity, roundQty, type UnitName } from '@/core/values/units'
@@ -38,6 +39,22 @@ type Told = {
   readonly note?: string
 }
 
+type Item = PurchaseItem | PurchaseReturnItem
+
+const PAPERS = [
+  ['purchases', 'purchaseId'],
+  ['purchaseReturns', 'purchaseReturnId'],
+] as const
+
+/** What the packs hold by now whose size is typed anew. */
+export function resizedPacksOf(
+  stored: Product,
+  { packs }: Pick<ProductInput, 'packs'>,
+): readonly ResizedPack[] {
+  const moved = productMovesNow(stored.id, getData().stockMoves)
+  return packsNowOf(stored, { packs: cleanPacks(packs, stored.unit) }, moved)
+}
+
 export function resizePacks(
   writes: WriteBatch,
   stored: Product,
@@ -48,7 +65,7 @@ export function resizePacks(
   const { stockMoves } = getData()
   const packs = cleanPacks(typed, unit)
   const moved = productMovesNow(productId, stockMoves)
-  const packsNow = packsNowOf(stored, { packs }, moved)
+  const packsNow = resizedPacksOf(stored, { packs })
   const edited = { ...stored, packs, packCodes: codesNow(stored.packCodes, packsNow) }
   batchMerge(writes, 'catalog', productId, { packs, packCodes: edited.packCodes })
   putEditedPacks(writes, stored, edited, packsNow)
@@ -82,39 +99,38 @@ export function resizePacks(
   const read = movesRead(whole, own, { stock, countedAs, isFixed })
   const { move, others } = packsCorrected(whole, own, read)
   const before = { ...stored, stock: roundQty(held.stock - move.qty) }
-  growBatches(writes, before, held, { packsNow, moves: movesNow(read.moves, read.moves) }, others)
+  const told = { packsNow, moves: movesNow(read.moves, read.moves), ofFirst: read.ofFirst }
+  growBatches(writes, before, held, told, others)
   const removed = others.map(({ was }) => was)
   const written = others.map(({ now }) => now)
-  nameSentBack(writes, written)
-  sizeFound(writes, written)
-  postAmongOthers(writes, { removed, written: [move, ...written], edited })
+  tellPapers(writes, written)
+  postAmongOthers(writes, { removed, written: [move, ...written], edited, isLate: true })
   afterwards(writes, () => costCountsOfFirst([productId]))
 }
 
-/** Bills whose goods had been counted before they came say what these truly are, as their moves do. */
-function sizeFound(writes: WriteBatch, moves: readonly StockMove[]): void {
-  const found = moves.filter(({ foundAt }) => foundAt)
-  for (const [id, own] of groupBy(found, ({ purchaseId }) => purchaseId)) {
-    const items = storedRow('purchases', id)?.items.map((item, at) => {
-      const move = own.find((each) => firstId(each) === moveIdAt(id, at))
-      if (!move) return item
-      const { qty, unitCost, landedUnitCost } = item
-      const times = move.qty / qty
-      const landed = landedUnitCost && landedUnitCost / times
-      return { ...item, qty: move.qty, unitCost: unitCost / times, landedUnitCost: landed }
-    })
-    if (items) batchMerge(writes, 'purchases', id, { items })
+/** Papers say what their moves do: by them it is known what is left of a bill, and what its next edit moves. */
+function tellPapers(writes: WriteBatch, moves: readonly StockMove[]): void {
+  for (const [name, paperId] of PAPERS) {
+    for (const [id, own] of groupBy(moves, (move) => move[paperId])) {
+      const items = storedRow(name, id)?.items.map((item: Item, at) => {
+        const move = own.find((each) => firstId(each) === moveIdAt(id, at))
+        return move?.pack ? asMoved(item, move.pack, Math.abs(move.qty)) : item
+      })
+      if (items) batchMerge(writes, name, id, { items })
+    }
   }
 }
 
-/** Papers of what went back speak of the same packs: by them it is known what is left of a bill. */
-function nameSentBack(writes: WriteBatch, moves: readonly StockMove[]): void {
-  for (const [id, own] of groupBy(moves, ({ purchaseReturnId }) => purchaseReturnId)) {
-    const items = storedRow('purchaseReturns', id)?.items.map((item, at) => {
-      const { pack } = own.find((move) => firstId(move) === moveIdAt(id, at)) ?? {}
-      return pack ? { ...item, packUnit: pack.unit, packQty: roundQty(item.qty / pack.per) } : item
-    })
-    if (items) batchMerge(writes, 'purchaseReturns', id, { items })
+/** As many pieces more, or fewer, have cost as much. */
+function asMoved(item: Item, { unit, per }: PackSize, qty: Quantity): Item {
+  const times = qty / item.qty
+  return {
+    ...item,
+    qty,
+    packUnit: unit,
+    packQty: roundQty(qty / per),
+    unitCost: item.unitCost / times,
+    ...('landedUnitCost' in item && { landedUnitCost: item.landedUnitCost / times }),
   }
 }
 
@@ -123,7 +139,7 @@ function growBatches(
   writes: WriteBatch,
   before: Product,
   after: Product,
-  { packsNow, moves }: PacksTold,
+  { packsNow, moves, ofFirst }: PacksTold,
   corrected: readonly CorrectedMove[] = NO_ROWS,
 ): void {
   const own = batchesByProduct(getData().batches).get(before.id) ?? NO_ROWS
@@ -132,7 +148,7 @@ function growBatches(
   const step = movedByBatch(corrected.map(({ was, now }) => ({ ...now, qty: now.qty - was.qty })))
   const lefts = own.map((batch) => ({ batch, left: (held.get(batch.id) ?? 0) + (step.get(batch.id) ?? 0) }))
   const told = inTrueSizes(moves)
-  const growth = growthOfBatches(lefts, before, after, { packsNow, moves: told })
+  const growth = growthOfBatches(lefts, before, after, { packsNow, moves: told, ofFirst })
   for (const batch of own) {
     const { id, opening = 0, told: counted, unitCost } = batch
     const more = growth.get(id) ?? 0

@@ -55,7 +55,8 @@ import {
   refuseUntilNamesArrive,
   unitsTyped,
 } from './anotherUnit'
-import { resizePacks } from './resizePacks'
+import { putPartsBack } from './partsBack'
+import { resizedPacksOf, resizePacks } from './resizePacks'
 
 export type PlannedProduct = { readonly id: RecordId; readonly write: (writes: WriteBatch) => void }
 
@@ -81,6 +82,9 @@ type SavingOptions = {
   /** Beside that: the pack that somebody had counted there, and no pieces. */
   readonly countedAs?: UnitName
 }
+
+/** Beside the moves, all that speaks of a pack. */
+const TELLING_OF_PACKS = ['batches', 'invoices', 'siteIssues', 'purchases', 'purchaseReturns'] as const
 
 type PlanOptions = SavingOptions & {
   /** What was counted in packs had been called a piece. */
@@ -113,12 +117,13 @@ export function saveProduct(
     const pack = before && !countedBy && growth === undefined ? packTyped(before, typed) : undefined
     const wasPiece = before && wereCalledPieces(before, countedBy ?? pack)
     if (before && (countedBy ?? growth ?? pack) !== undefined) {
-      refuseUntilMovesArrive('batches', 'invoices', 'siteIssues')
+      refuseUntilMovesArrive(...TELLING_OF_PACKS)
       refuseUntilNamesArrive()
       refuseIf(productLimitProblem(typed))
       await assertPeriodOpen(isoDay())
       if (growth !== undefined) {
         const known = typed
+        await putPartsBack(before, resizedPacksOf(before, known))
         await together((writes) => resizePacks(writes, before, known, { growth, countedAs, note: stockNote }))
       } else {
         // The unit gets its true name first, so that papers from before go on speaking of it.

@@ -83,18 +83,22 @@ function movesOf({ id: purchaseId, date, items, createdAt = isoTime() }: Goods):
     const { productId, mergedFrom, qty, landedUnitCost: unitCost, batchId, addedAt, foundAt } = item
     if (!productId || qty === 0 || !isMoved(productId)) return []
     const id = moveIdAt(purchaseId, at)
+    const stored = storedRow('stockMoves', id)
+    const cameAt = addedAt ?? createdAt
+    // That of an older bill knows no pack, and whoever corrects a note on it changes no goods.
+    const isUnpacked = stored && !stored.pack && stored.qty === qty && stored.createdAt === cameAt
     return withoutAbsent({
       ...shared,
       id,
       productId,
       mergedFrom,
       qty,
-      pack: packOfLine(item),
+      pack: isUnpacked ? undefined : packOfLine(item),
       unitCost,
       batchId,
-      createdAt: addedAt ?? createdAt,
+      createdAt: cameAt,
       foundAt,
-      movedOn: foundAt && dayFound(foundAt, date, storedRow('stockMoves', id)),
+      movedOn: foundAt && dayFound(foundAt, date, stored),
     })
   })
 }

@@ -1,5 +1,6 @@
 /** The one write that creates or changes a sale, a return or a quote, whichever screen or runner issues it. */
 
+import { haveArrived } from '@/books/frame/arrival'
 import { auditLabelOf } from '@/books/frame/auditLabel'
 import { afterwards } from '@/books/frame/followUps'
 import type { Serial } from '@/books/frame/numbering'
@@ -12,6 +13,7 @@ import { spendCredit } from '@/books/parties/credit'
 import { customerNow, plannedCustomer } from '@/books/parties/customers'
 import { newPayment } from '@/books/parties/putPayment'
 import { tellCountsOfNow } from '@/books/stock/acrossPhones'
+import { settleUnits } from '@/books/stock/lateUnits'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { invoiceMoved, invoiceSnapshot } from '@/core/activity/snapshots'
 import type { Books } from '@/core/books'
@@ -96,7 +98,9 @@ export function saveInvoice(input: InvoiceInput): Promise<RecordId> {
  */
 export async function plannedInvoice(input: InvoiceInput, after?: PlannedInvoice): Promise<PlannedInvoice> {
   requireUid()
-  const { opened } = input
+  const { opened, type } = input
+  // What comes back of a sale that has just arrived may be cartons, where cans are counted by now.
+  if (type === 'return' && haveArrived('stockMoves', 'catalog', 'batches')) await settleUnits()
   const draft = withProductsNow({
     ...input,
     id: input.id || newId(),

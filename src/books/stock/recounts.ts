@@ -7,18 +7,11 @@ import { signed } from './acrossPhones'
 
 type Change = { readonly removed?: readonly StockMove[]; readonly written?: readonly StockMove[] }
 
-/** That of an older bill knows no pack, and whoever corrects a note on it changes no goods. */
-function packedAsBefore(move: StockMove, removed: readonly StockMove[]): StockMove {
-  if (!move.purchaseId || !move.pack) return move
-  const stood = removed.find(({ id, createdAt }) => id === move.id && createdAt === move.createdAt)
-  return stood && !stood.pack && stood.qty === move.qty ? { ...move, pack: undefined } : move
-}
-
 /** The change together with that. */
 export function withRests<Given extends Change>(change: Given) {
   const { removed = NO_ROWS, written = NO_ROWS } = change
   // As they will be stored: only so it is known whether they are older than a recount, and were known to it.
-  const stored = written.map((move) => packedAsBefore(signed(move, removed), removed))
+  const stored = written.map((move) => signed(move, removed))
   const rests = restsBeyond({ removed, written: stored }, getData().stockMoves)
   return { ...change, removed: [...removed, ...rests.removed], written: [...stored, ...rests.written] }
 }

@@ -14,7 +14,7 @@ import { isEqual } from '@/core/records/unchanged'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { firstIdOf } from '@/core/stock/merge/mergedLine'
-import { typedCostFor, unitsNow } from '@/core/stock/recounts'
+import { typedCostFor, unitsNow, unitsTruly } from '@/core/stock/recounts'
 import {
   cameBy,
   dayOnShelf,
@@ -61,7 +61,11 @@ export function withToldCosts<Given extends Change>(planned: Given): Given {
   const given = [...change.removed, ...change.written]
   const billed = given.filter(
     (move) =>
-      move.purchaseId || move.typedCost !== undefined || isUncostedBack(move) || isBeforeFirstBill(move),
+      move.purchaseId ||
+      move.packsNow ||
+      move.typedCost !== undefined ||
+      isUncostedBack(move) ||
+      isBeforeFirstBill(move),
   )
   const ids = new Set(billed.map(({ productId }) => productId).filter((id) => !hasCommonCost(id)))
   if (ids.size === 0) return change
@@ -248,7 +252,7 @@ function toldAnew(
     const others = after.filter(({ shelfCount }) => shelfCount?.found !== 0)
     const earlier = movesBefore(first, others)
     const { cost, onHand } = averageCost(anchor, earlier)
-    const firstCost = (bill.unitCost ?? 0) * (unitsNow(first, after) / unitsNow(bill, after))
+    const firstCost = (bill.unitCost ?? 0) * (unitsNow(first, after) / unitsTruly(bill, after))
     const hasFirst = onHand > 0 || after.some((move) => isFirstTyped(move) && !earlier.includes(move))
     // An older sale may turn out to have left some, or a bill may be gone that had told their cost.
     const had = averageCost(anchor, movesBefore(first, before))
@@ -277,7 +281,11 @@ function toldAnew(
       sinceBilled.flatMap(({ id, invoiceId }) => (costs.get(id) === 0 ? invoiceId : [])),
     )
     const isFree = (back: StockMove) => salesOf(back).some((id) => freeSales.has(id))
-    for (const move of after.filter(isToldBack)) if (!isFree(move)) tell(move, costs.get(move.id))
+    for (const move of after.filter(isToldBack)) {
+      // As its paper tells it. Of a box that turned out to hold more, a piece costs less.
+      const cost = (costs.get(move.id) ?? 0) * (unitsNow(move, after) / unitsTruly(move, after))
+      if (!isFree(move)) tell(move, cost)
+    }
   }
   const gains = gainsByTyping(anchor, [...costed, ...told])
   const valued = told.map((move) => {

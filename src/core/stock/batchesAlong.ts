@@ -9,8 +9,9 @@ import { isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
 import type { BatchesLeft, LiveBatch, StockBatch } from './batches'
-import { productMovesNow } from './recounts'
-import { inShelfOrder, type StockMove } from './stockMove'
+import { movesNow, productMovesNow } from './recounts'
+import { inShelfOrder, movesOfProduct, type StockMove } from './stockMove'
+import { inTrueSizes } from './trueSizes'
 
 /** Goods that came or left, or a batch that came with all that its own moves leave of it. */
 type Step = Pick<StockMove, 'id' | 'date' | 'movedOn' | 'createdAt' | 'qty'> & {
@@ -40,7 +41,8 @@ export function batchesAlong(
   const come = byMoves.flatMap(({ batch, left }) =>
     left === 0 && batch.purchaseId ? NO_ROWS : stepsOf(batch, left, own),
   )
-  const steps = mendSorted<Step>(unnamedIn(own), { gone: NO_ROWS, come }, inShelfOrder)
+  const sized = movesNow(inTrueSizes(movesOfProduct(productId, moves)), moves)
+  const steps = mendSorted<Step>(unnamedIn(sized), { gone: NO_ROWS, come }, inShelfOrder)
 
   const places = new Map(byMoves.map(({ batch }, place) => [batch, place]))
   /** The batches that are there, the first to expire before the others. */

@@ -14,6 +14,8 @@ export type PacksTold = {
   readonly packsNow: readonly ResizedPack[]
   /** All of the product's, in its unit of today. */
   readonly moves: readonly StockMove[]
+  /** How many pieces more came with the product: no move tells of these. */
+  readonly ofFirst?: Quantity
 }
 
 /**
@@ -24,20 +26,24 @@ export function growthOfBatches(
   batches: readonly LiveBatch[],
   before: Shelf,
   after: Shelf,
-  { packsNow, moves }: PacksTold,
+  { packsNow, moves, ofFirst = 0 }: PacksTold,
 ): ReadonlyMap<RecordId, Quantity> {
   const growth = batches.map(({ batch: { id } }) => {
     const own = moves.filter((move) => move.batchId === id)
     return [id, growthOf(own, packsNow)] as const
   })
   const all = roundQty(after.stock - before.stock)
-  const isTold = roundQty(sumOf(growth, ([, qty]) => qty)) === all
+  const inNoBatch = moves.filter(({ batchId }) => !batchId)
+  const told = sumOf(growth, ([, qty]) => qty) + growthOf(inNoBatch, packsNow) + ofFirst
+  const isTold = roundQty(told) === all
   if (isTold && growth.every(([, qty]) => Number.isInteger(qty))) return new Map(growth)
   const held = batches.filter(({ left }) => left > 0)
   // Of those that were emptied, more was taken than they had been said to hold.
   const emptied = batches.flatMap(({ batch, left }) => (left < 0 ? [[batch.id, -left] as const] : []))
   const stock = before.stock + sumOf(emptied, ([, qty]) => qty)
   if (held.length > 0) return new Map([...emptied, ...sharedGrowth(held, { stock }, after)])
+  // What no batch accounts for is there, and holds it.
+  if (before.stock > 0) return new Map(emptied)
   const [last] = [...batches].sort((a, b) => compareText(b.batch.expiresAt, a.batch.expiresAt))
   return new Map(last && [[last.batch.id, all]])
 }

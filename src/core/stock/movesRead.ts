@@ -7,6 +7,7 @@ import { roundStock } from '@/core/catalogue/product'
 import { addTo, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
+import type { IsoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty, type UnitName } from '@/core/values/units'
 import { onlyMakesUp } from './foundGoods'
@@ -86,7 +87,7 @@ function readAs(
   )
   const isLate = lateIn(line, arrivedThen)
   const bills = line.filter((move) => move.purchaseId && asStored.has(move))
-  const { read, madeUpFor } = foundBefore(bills, stored, packsNow, isFixed)
+  const { read, madeUpFor, moreBy } = foundBefore(bills, stored, packsNow, isFixed)
   let found = 0
 
   for (const move of line) {
@@ -116,8 +117,8 @@ function readAs(
     for (const place of places) place.more = exactQty(place.more + more)
     if (isOpen && shelfCount) {
       found = exactQty(found + more)
-      const { due, found: difference } = shelfCount
-      const figures = { due: exactQty(due + found), found: exactQty(difference + more) }
+      const { at, due, found: difference } = shelfCount
+      const figures = { due: exactQty(due + found - moreBy(at)), found: exactQty(difference + more) }
       const sized = counted?.map((each) => ({ ...each, per: sizeNow(each, packsNow) }))
       const told = (shelfCount.counted ?? countedAs) && sized ? { counted: sized } : undefined
       now = { ...now, shelfCount: { ...shelfCount, ...figures, ...told } }
@@ -149,7 +150,11 @@ function foundBefore(
     addTo(madeUpFor, count, bill.qty - now.qty)
     read.set(bill, now)
   }
-  return { read, madeUpFor }
+  const resized = [...read]
+  /** How many pieces more the books had of them by then. */
+  const moreBy = (at: IsoTime) =>
+    sumOf(resized, ([bill, now]) => (writtenAt(bill) <= at ? now.qty - bill.qty : 0))
+  return { read, madeUpFor, moreBy }
 }
 
 /** What the books had not heard of by then. Of two moves that cancel each other out, only one may have come later. */
@@ -225,9 +230,11 @@ const isLook = (move: StockMove) =>
 const isOfGoods = ({ boughtBy, productionId, broughtIn }: StockMove) =>
   Boolean(boughtBy ?? productionId) || broughtIn !== undefined
 
-/** Whether goods may have been packs, though their move speaks of pieces. */
+/** Whether goods may have been packs, though their move speaks of pieces. A recipe does for certain. */
 const mayBePacks = (move: StockMove) =>
-  (move.reason === 'purchase' || Boolean(move.writeOff) || isOfGoods(move)) &&
+  (move.reason === 'purchase' || Boolean(move.writeOff) || (isOfGoods(move) && !isIngredient(move))) &&
   move.qty !== 0 &&
   !move.mergeId &&
   !countsAnew(move)
+
+const isIngredient = ({ productionId, qty }: StockMove) => productionId !== undefined && qty < 0

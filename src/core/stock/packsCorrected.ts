@@ -44,7 +44,7 @@ export function packsCorrected(
     ...whole,
     qty: exactQty(told + untold),
     untold: untold || undefined,
-    untoldSince: ofFirst !== 0 && untold !== 0 ? placeOfFirst(own, whole) : undefined,
+    untoldSince: ofFirst !== 0 && untold !== 0 ? placeOfFirst(own) : undefined,
   })
   return { move, others }
 }
@@ -76,10 +76,8 @@ export function shelfCorrected(
   return { stock: roundQty(stock), growth, costPrice, countedAs }
 }
 
-/** Goods of another unit, or of two products, are one shelf only since then. */
-function placeOfFirst(own: readonly StockMove[], { date: today }: StockMove): StockMove['untoldSince'] {
-  const inLine = [...own].sort(inShelfOrder)
-  const since = inLine.findLast(({ recount, mergeId }) => recount ?? mergeId)
-  if (since) return { date: dayOnShelf(since), createdAt: `${since.createdAt} ` }
-  return { date: inLine[0] ? dayOnShelf(inLine[0]) : today, createdAt: '' }
+/** Before all that ever came. But goods of another unit, or of two products, are one shelf only since then. */
+function placeOfFirst(own: readonly StockMove[]): StockMove['untoldSince'] {
+  const since = [...own].sort(inShelfOrder).findLast(({ recount, mergeId }) => recount ?? mergeId)
+  return since ? { date: dayOnShelf(since), createdAt: `${since.createdAt} ` } : { date: '', createdAt: '' }
 }

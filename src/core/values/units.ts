@@ -82,6 +82,8 @@ const stemOf = (word: Word) => bareKey(word).replace(/^(...+?)(ه|ات)$/, '$1')
 
 /** Two blanks are the same unit. */
 export function sameUnit(a: Word, b: Word): boolean {
+  // Years of moves name the same pack.
+  if (a === b) return true
   const [unitA, unitB] = [unitOf(a), unitOf(b)]
   if (unitA || unitB) return unitA?.dim === unitB?.dim && unitA?.factor === unitB?.factor
   return stemOf(a) === stemOf(b)

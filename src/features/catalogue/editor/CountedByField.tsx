@@ -44,6 +44,7 @@ export function CountedByField({
 }: CountedByFieldProps) {
   const written = useMoneyText()
   const [base, next] = goods
+  const isAnyThere = goods.some(({ count }) => count > 0)
   const isUnanswered = !goods.some(({ unit }) => unit === value)
   const options = goods.map((each) => {
     const { unit, per, count, taken } = each
@@ -51,7 +52,7 @@ export function CountedByField({
     const pieces = `${taken ? 'إحداها مفتوحة، ' : ''}أي ${formatNumber(roundStock(piecesOf(each)))} ${base?.unit}${cost}.`
     return {
       value: unit,
-      label: count > 0 ? `${formatNumber(count)} ${behindFigure(unit)}` : unit,
+      label: isAnyThere ? `${formatNumber(count)} ${behindFigure(unit)}` : unit,
       hint: count > 0 && per > 1 ? pieces : undefined,
     }
   })
@@ -62,7 +63,7 @@ export function CountedByField({
     <>
       <Revealed key={waits} isUnanswered={isUnanswered}>
         <Field
-          label={base?.count ? question : `${ofFigures} لأيّها؟`}
+          label={isAnyThere ? question : `${ofFigures} لأيّها؟`}
           hint={waits > 0 && isUnanswered ? <Missed /> : hint}
         >
           <OptionRows value={value} onChange={onChange} options={options} />

@@ -47,11 +47,11 @@ type PacksResized = {
 const PLAIN: PacksResized = { goods: NO_ROWS, isAsked: false }
 
 /**
- * What the shelf is where he had counted pieces, and where any of the resized packs. Worked out once for the packs as they are typed:
- * the form asks with every letter.
+ * What the shelf is where he had counted pieces, and where any of the resized packs. Worked out once for the `sizes` as they are typed:
+ * the form asks with every letter, also of a price.
  */
-const shelvesRead = rememberLast((product: Product, rows: readonly PackRow[], own: readonly StockMove[]) => {
-  const packs = cleanPacks(packsInput(rows, 0), baseUnitOf(product)) ?? NO_ROWS
+const shelvesRead = rememberLast((product: Product, sizes: string, own: readonly StockMove[]) => {
+  const packs: readonly PackSize[] = JSON.parse(sizes)
   const known = movesNow(own, own)
   const packsNow = packsNowOf(product, { packs }, known)
   if (packsNow.length === 0) return undefined
@@ -77,19 +77,20 @@ export function packsResized(
 ): PacksResized {
   if (!product?.trackStock || !rows || product.serialized) return PLAIN
   const { stock: held, costPrice } = product
-  const read = shelvesRead(product, rows, own)
+  const packs = cleanPacks(packsInput(rows, 0), baseUnitOf(product)) ?? NO_ROWS
+  const read = shelvesRead(product, JSON.stringify(packs.map(({ unit, per }) => ({ unit, per }))), own)
   if (!read) return PLAIN
   const { first, inPieces, inPacks, wasMoved } = read
   // Of opened cartons, all is plain.
   if (!first) return inPieces.growth === 0 ? PLAIN : { ...PLAIN, shelf: { ...inPieces, costPrice } }
 
   // Whatever was typed or counted by hand may have been packs as well.
-  const others = inPacks.filter(({ stock }) => stock > 0 && stock !== inPieces.stock)
-  const isInDoubt = held > 0 && others.length > 0
-  // What was sold out still is, and nobody has fewer than none.
-  const readings = [inPieces, ...inPacks]
-  const soldOut = held === 0 ? readings.find(({ stock }) => stock === 0) : undefined
-  const plain = soldOut ?? readings.find(({ stock }) => stock >= 0) ?? inPieces
+  const inOthers = inPacks.filter(({ stock }) => stock !== inPieces.stock)
+  // Nobody has fewer than none, and what was sold out still is.
+  const possible = [inPieces, ...inOthers].filter(({ stock }) => stock >= 0)
+  const isInDoubt = held !== 0 && possible.length > 1
+  const soldOut = held === 0 ? possible.find(({ stock }) => stock === 0) : undefined
+  const plain = soldOut ?? possible[0] ?? inPieces
   if (!isInDoubt && !wasMoved && plain.growth === 0) return PLAIN
 
   const { unit, per, was = per } = first
@@ -101,8 +102,8 @@ export function packsResized(
     heldThen,
   }
   if (!heldThen) return { ...PLAIN, size, isAsked: heldThen === undefined }
-  const goods = isInDoubt ? [inPieces, ...others] : NO_ROWS
-  const [packed] = others
+  const goods = isInDoubt ? possible : NO_ROWS
+  const packed = possible.find(({ per }) => per > 1)
   const worth = packed && packed.costPrice * packed.stock
   // Whoever types how many there are need not choose: that holds, and the likeliest is what comes nearest.
   const off = ({ stock }: typeof inPieces) => Math.abs(stock - parseQty(typed))

@@ -1,6 +1,8 @@
 import { roundStock } from '@/core/catalogue/product'
 import type { StockMove } from '@/core/stock/stockMove'
 import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
+import { sumOf } from '@/core/values/numbers'
+import { piecesOf } from './packsResized'
 import { shelfQuestion } from './shelfQuestion'
 import { toldUnit } from './unitInDoubt'
 
@@ -50,6 +52,25 @@ it.each([
     stock: String(5 * Number(size)),
     lowStockAt: String(2 * Number(size)),
   })
+})
+
+it.each([
+  { what: 'none of the boxes is left that had', first: 120, moves: [{ qty: -60 }], goods: [60, 0] },
+  {
+    what: 'some are left, where the books miss a few, of what had',
+    first: 48,
+    moves: [{ qty: 19 }, { qty: -72, pack: { unit: 'علبة', per: 24 } }],
+    goods: [31, 7],
+  },
+])('offers that $what come with the product, once these hold 12 and not 24', ({ first, moves, goods }) => {
+  const box = { unit: 'علبة', per: 24 }
+  const stock = first + sumOf(moves, ({ qty }) => qty)
+  const product = aProduct({ unit: 'حبة', stock, packs: [box] })
+  const rows = [{ key: 'p', unit: 'علبة', per: '12', price: '', barcode: '', stored: box }]
+  const own = moves.map((move, at) => aStockMove({ id: `${at}`, reason: 'sale', ...move }))
+  const told = shelfQuestion(product, { packs: rows, heldThen: true }, 3, true, own)
+  expect(told.isAsked).toBe(true)
+  expect(told.goods.map(piecesOf)).toEqual(goods)
 })
 
 describe('where a box turns out to hold 24 pieces, not 12', () => {
@@ -205,6 +226,14 @@ describe('where a box turns out to hold 24 pieces, not 12', () => {
     const moves = [aStockMove({ ...sold, reason: 'sale' })]
     const told = shelfQuestion(product, { packs: rows, heldThen: true }, 3, true, moves)
     expect(told).toMatchObject({ isAsked: false, counted: { stock } })
+  })
+
+  it('takes what a recipe used for pieces, though a box was said to hold as many', () => {
+    const product = aProduct({ unit: 'حبة', stock: 12, packs: [box] })
+    const rows = [{ key: 'p', unit: 'علبة', per: '10', price: '', barcode: '', stored: box }]
+    const used = aStockMove({ qty: -12, reason: 'adjust', productionId: 'run' })
+    const told = { packs: rows, heldThen: true, countedBy: 'علبة' }
+    expect(shelfQuestion(product, told, 3, true, [used]).counted?.stock).toBe(2 * 10 - 12)
   })
 
   it('asks no more what is there once he has typed how many there are', () => {
