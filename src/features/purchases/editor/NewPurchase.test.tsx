@@ -666,8 +666,10 @@ it('tells what was paid of a stored bill since, so that he does not pay it again
   expect(screen.queryByText(/الباقي للمورّد/)).toBeNull()
   expect(screen.getByText('سُدِّد أو أُرجع منها 10 بعد تسجيلها.')).toBeTruthy()
 
+  await fireEventAsync.changeText(screen.getByLabelText(/^المدفوع حتى الآن/), '10')
+  expect(screen.getByText(/^يبقى لك عنده\D*10/)).toBeTruthy()
   await fireEventAsync.press(screen.getByRole('button', { name: 'مدفوعة كاملة' }))
-  expect(screen.getByText(/يبقى لك عنده\D*10/)).toBeTruthy()
+  expect(screen.queryByText(/يبقى لك عنده|عند الحفظ|^طريقة/)).toBeNull()
   await fireEventAsync.press(screen.getByRole('button', { name: /شركة إزمير/ }))
   await fireEventAsync.press(await screen.findByRole('button', { name: /مورّد آخر/ }))
   expect(screen.queryByText(/يبقى لك عنده|بعد تسجيلها/)).toBeNull()
@@ -690,6 +692,27 @@ it.each([
   expect(screen.getByText(says)).toBeOnTheScreen()
   await savePromising(presses && '10')
   expect(storedRow('purchases', bill.id)?.paid).toBe(paid)
+})
+
+it.each([
+  { what: 'rate', of: /^كم دينارًا/, typed: '7', says: 'ما دُفع من هذه الفاتورة يُحسب 2,450 بدل 2,275 د.ل.' },
+  { what: 'carriage', of: 'مبلغ شحن', typed: '40', says: 'يُنقَص عند الحفظ 65 د.ل من الدفعات المسجّلة.' },
+  {
+    what: 'price, without a supplier',
+    supplierId: undefined,
+    of: /^سعر الشراء/,
+    typed: '310',
+    says: 'ما دُفع من هذه الفاتورة يُحسب 2,340 بدل 2,275 د.ل.',
+  },
+])('says what another $what makes of the money that left with a dollar bill', async (row) => {
+  const { of, typed, says, ...fields } = row
+  const goods = { owedForeign: 300_000, goodsTotal: 1_950_000, paid: 1_950_000, paidForeign: 300_000 }
+  const extras = [{ label: 'شحن', amount: 50_000, rate: 6.5 }]
+  const dollars = { currency: 'USD', rate: 6.5, items: [aPurchaseItem({ qty: 1, unitCost: 300_000 })] }
+  await seed({ purchases: [aPurchase({ ...dollars, ...goods, extras, extrasTotal: 325_000, ...fields })] })
+  await renderAsync(<NewPurchase id={bill.id} />)
+  await fireEventAsync.changeText(await screen.findByLabelText(of), typed)
+  expect(screen.getByText(says)).toBeOnTheScreen()
 })
 
 it('says of a bill that is given to another supplier what goes with it and what does not', async () => {
@@ -770,8 +793,8 @@ it('warns of a bill that is paid twice, even where a newer one uses the money up
   await seed({ purchases: [aPurchase({ id: 'newer', date: addDays(bill.date, 1) })] })
   await saveExpense(anExpense({ supplierId: 'supplier', amount: 10_000 }))
   await renderAsync(<NewPurchase id={bill.id} />)
-  await fireEventAsync.press(await screen.findByRole('button', { name: 'مدفوعة كاملة' }))
-  expect(screen.getByText(/الزائد يُخصم من حسابه\D*10/)).toBeTruthy()
+  await fireEventAsync.changeText(await screen.findByLabelText(/^المدفوع حتى الآن/), '10')
+  expect(screen.getByText(/^الزائد يُخصم من حسابه\D*10/)).toBeTruthy()
 })
 
 it('tells what a new bill’s supplier holds of ours, to whoever may see his account', async () => {
@@ -888,7 +911,7 @@ it.each([
   },
 )
 
-it.each([
+describe.each([
   { was: 'sent back in part and paid', back: 4, pay: { amount: 120_000 }, rest: '60' },
   { was: 'all sent back', back: 8 },
   { was: 'paid in part at once, and sent back in part', paid: 200_000, back: 2, rest: '70' },
@@ -919,25 +942,41 @@ it.each([
     rest: '959',
   },
 ])(
-  'promises of a bill that was $was what the list says of it once it is put right',
-  async ({ currency, rate = 1, paid, newer: goodsTotal, back, pay, typedRate, rest }) => {
-    const id = await saveEight({ currency, rate, paid })
-    const his = { supplierId: 'other', date: isoDay() }
-    if (goodsTotal) {
-      await seed({ purchases: [aPurchase({ ...his, id: 'newer', date: addDays(isoDay(), 1), goodsTotal })] })
-    }
-    if (pay) await saveExpense(anExpense({ ...his, ...pay }))
-    if (back) {
-      const goods = { ...aPurchaseItem(), qty: back, unitCost: 30_000 * rate }
-      await savePurchaseReturn({ ...his, items: [goods] })
-    }
+  'a bill that was $was, and is put right',
+  ({ currency, rate = 1, paid, newer: goodsTotal, back, pay, typedRate, rest }) => {
+    const openNow = () => openBillsOf('other', getData()).get('eight')
 
-    await renderAsync(<NewPurchase id={id} />)
-    const cost = await screen.findByLabelText(/^سعر الشراء/)
-    if (typedRate) await fireEventAsync.changeText(screen.getByPlaceholderText('سعر الصرف'), typedRate)
-    else await fireEventAsync.changeText(cost, '45')
-    await savePromising(rest)
-    const open = openBillsOf('other', getData()).get(id)
-    expect(open && formatMoney(open.home, 3)).toBe(rest)
+    beforeEach(async () => {
+      const id = await saveEight({ currency, rate, paid })
+      const his = { supplierId: 'other', date: isoDay() }
+      if (goodsTotal) {
+        await seed({
+          purchases: [aPurchase({ ...his, id: 'newer', date: addDays(isoDay(), 1), goodsTotal })],
+        })
+      }
+      if (pay) await saveExpense(anExpense({ ...his, ...pay }))
+      if (back) {
+        const goods = { ...aPurchaseItem(), qty: back, unitCost: 30_000 * rate }
+        await savePurchaseReturn({ ...his, items: [goods] })
+      }
+
+      await renderAsync(<NewPurchase id={id} />)
+      const cost = await screen.findByLabelText(/^سعر الشراء/)
+      if (typedRate) await fireEventAsync.changeText(screen.getByPlaceholderText('سعر الصرف'), typedRate)
+      else await fireEventAsync.changeText(cost, '45')
+    })
+
+    it('leaves what the form promises', async () => {
+      await savePromising(rest)
+      const open = openNow()
+      expect(open && formatMoney(open.home, 3)).toBe(rest)
+    })
+
+    it('is paid just that by «مدفوعة كاملة»', async () => {
+      await fireEventAsync.press(screen.getByRole('button', { name: 'مدفوعة كاملة' }))
+      if (rest) expect(screen.getByText(`تُسجَّل عند الحفظ دفعة قدرها ${rest} د.ل.`)).toBeOnTheScreen()
+      await savePromising(undefined)
+      expect(openNow()).toBeUndefined()
+    })
   },
 )

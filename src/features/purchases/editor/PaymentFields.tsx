@@ -25,15 +25,17 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { currencyChoices } from './ExtraCosts'
 import {
   addsPayment,
+  allPaid,
   cashOf,
   formFigures,
+  paidCorrectionOf,
   paymentChangeOf,
   tenderOf,
   withPaidInFull,
   withTender,
 } from './formFigures'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
-import { useCoveredSince, useLeftWithFormer, useStillOwed } from './useCoveredSince'
+import { useCoveredSince, useHeldToAccount, useLeftWithFormer, useStillOwed } from './useCoveredSince'
 
 const PAYMENT_TYPES = [
   { value: true, label: 'مدفوعة كاملة' },
@@ -48,6 +50,7 @@ export function PaymentFields() {
   const change = useFormValue(paymentChangeOf)
   return (
     <>
+      <HeldToAccount />
       {hasSupplier ? (
         <Field label="الدفع للمورّد" hint={<PaidSince />}>
           <Segmented
@@ -63,10 +66,17 @@ export function PaymentFields() {
       <LeftWithFormer />
       {hasSupplier && !paidInFull && <PaidField />}
       <PaymentChangeHint change={change} />
+      <PaidCorrection />
       {hasSupplier && <PaidOnItsDay />}
       <MethodFields />
     </>
   )
+}
+
+/** Apart from the fields, which need not be drawn at every keystroke. */
+function HeldToAccount() {
+  useHeldToAccount()
+  return null
 }
 
 /** Or else he would pay it again here. */
@@ -139,11 +149,23 @@ function PaidField() {
   )
 }
 
-/** What an edit pays of a bill of another day. */
+/** It changes what had left a drawer. */
+function PaidCorrection() {
+  const { c } = useTheme()
+  const { homeDecimals, saved } = useHeldForm().get()
+  const correction = useFormValue(paidCorrectionOf)
+  const written = useMoneyText()
+  if (!saved || correction === 0) return null
+  const before = allPaid(saved)
+  const now = formatMoney(before + correction, homeDecimals)
+  return <Hint tone={c.warn}>{`ما دُفع من هذه الفاتورة يُحسب ${now} بدل ${written(before)}.`}</Hint>
+}
+
+/** What an edit pays its supplier of a bill of another day. */
 function PaidOnItsDay() {
   const isShown = useFormValue((form) => {
-    const { date } = form
-    return date !== isoDay() && paymentChangeOf(form) > 0
+    const { date, saved } = form
+    return date !== isoDay() && paymentChangeOf(form) > 0 && formFigures(form).paid > (saved?.paid ?? 0)
   })
   if (!isShown) return null
   return <Muted>تُسجَّل بتاريخ الفاتورة. لدفعة بتاريخ اليوم استعمل «تسجيل دفعة» في حساب المورّد.</Muted>
@@ -151,7 +173,9 @@ function PaidOnItsDay() {
 
 function MethodFields() {
   const held = useHeldForm()
-  const paysBill = useFormValue((form) => formFigures(form).paid > 0 || !form.supplier || form.paidInFull)
+  const paysBill = useFormValue(
+    (form) => formFigures(form).paid > 0 || !form.supplier || (form.paidInFull && !form.covered),
+  )
   // Carriage and customs are never owed: they are paid even where the goods are not.
   const paysExtras = useFormValue((form) => formFigures(form).extras !== undefined)
   const isAdded = useFormValue(addsPayment)

@@ -96,9 +96,23 @@ export const tenderOf = (form: PurchaseForm): TenderChoice =>
 export const withTender = (form: PurchaseForm, chosen: TenderChoice): PurchaseForm =>
   addsPayment(form) ? { ...form, addedTender: { ...form.addedTender, ...chosen } } : { ...form, ...chosen }
 
-/** What a save adds to what the supplier was given on a saved bill, or below 0 takes back from it. */
-export const paymentChangeOf = (form: PurchaseForm): MoneyAmount =>
-  form.saved ? paidByEdit(form.saved, editedBy(form)).goods : 0
+/** What a save adds to the payments of a saved bill, carriage and the like among them, or below 0 takes back from them. */
+export function paymentChangeOf(form: PurchaseForm): MoneyAmount {
+  if (!form.saved) return 0
+  const { goods, extras } = paidByEdit(form.saved, editedBy(form))
+  return goods + extras
+}
+
+export const allPaid = ({ paid, extrasTotal }: Pick<Purchase, 'paid' | 'extrasTotal'>): MoneyAmount =>
+  paid + extrasTotal
+
+/** What those payments come to more than it said, as at another rate. Nothing is paid for it now. */
+export function paidCorrectionOf(form: PurchaseForm): MoneyAmount {
+  const { saved } = form
+  // Until a rate is typed, nobody knows.
+  if (!saved || rateOf(form) === 0) return 0
+  return allPaid(formFigures(form)) - allPaid(saved) - paymentChangeOf(form)
+}
 
 /**
  * A bill that was saved as paid, and is owed after all: its supplier was given nothing. Where it comes to something else now, what he
@@ -138,15 +152,25 @@ function paymentOf(
   form: PurchaseForm,
   bill: { goods: MoneyAmount; owedForeign: MoneyAmount; rate: number; decimals: number },
 ): Pick<Purchase, 'paid' | 'paidForeign'> {
-  const { saved, supplier, currency, paidInFull, paidInHome, homeDecimals } = form
+  const { saved, supplier, currency, paidInFull, paidInHome, homeDecimals, covered } = form
   const isForeign = !isHome(currency)
   if (!supplier || paidInFull) {
-    return { paid: bill.goods, paidForeign: isForeign ? bill.owedForeign : undefined }
+    const { home = 0, foreign = 0 } = covered ?? {}
+    return { paid: bill.goods - home, paidForeign: isForeign ? bill.owedForeign - foreign : undefined }
   }
   if (!isForeign || paidInHome) {
     return { paid: parseFilled(form.paid, homeDecimals, saved?.paid), paidForeign: undefined }
   }
-  const paidForeign = parseFilled(form.paid, bill.decimals, saved?.paidForeign)
-  const isAsStored = paidForeign === saved?.paidForeign && bill.rate === saved.rate
-  return { paid: isAsStored ? saved.paid : roundShare(paidForeign * bill.rate, homeDecimals), paidForeign }
+  return paidAtRate(parseFilled(form.paid, bill.decimals, saved?.paidForeign), bill.rate, form)
+}
+
+function paidAtRate(paidForeign: MoneyAmount, rate: number, { saved, homeDecimals }: PurchaseForm) {
+  const isAsStored = paidForeign === saved?.paidForeign && rate === saved.rate
+  return { paid: isAsStored ? saved.paid : roundShare(paidForeign * rate, homeDecimals), paidForeign }
+}
+
+/** What the supplier had been given with a saved bill, at the rate that is typed now. */
+export function paidBefore(form: PurchaseForm): Pick<Purchase, 'paid' | 'paidForeign'> {
+  const { paid = 0, paidForeign } = form.saved ?? {}
+  return paidForeign === undefined ? { paid, paidForeign } : paidAtRate(paidForeign, rateOf(form), form)
 }

@@ -1,6 +1,7 @@
 /** What the purchase editor holds until Save: how it starts, and how a stored purchase fills it. */
 import { CURRENCIES, currencyInfo, HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import { defaultMethod } from '@/core/money/paymentMethods'
+import type { OpenBill } from '@/core/parties/openBills'
 import type { Purchase, PurchaseExtra } from '@/core/purchases/purchase'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
@@ -49,8 +50,10 @@ export type PurchaseForm = {
   /** Never empty. */
   readonly lines: readonly PurchaseFormLine[]
   readonly extras: readonly ExtraRow[]
-  /** Whatever it comes to is paid at once. */
+  /** Whatever it comes to is paid at once, but for what is `covered`. */
   readonly paidInFull: boolean
+  /** What the supplier's account has paid of a saved bill. Absent for nothing. */
+  readonly covered?: Pick<OpenBill, 'home' | 'foreign'>
   readonly paid: string
   readonly paidInHome: boolean
   readonly method: string
@@ -172,6 +175,7 @@ const typedOn = (form: PurchaseForm) =>
   withoutAbsent({
     ...form,
     isSupplierCleared: undefined,
+    covered: undefined,
     addedTender: undefined,
     lines: touchedLines(form.lines, blankLine()),
   })

@@ -1,9 +1,12 @@
+import { useEffect } from 'react'
+
 import { recordsAfter } from '@/books/frame/foreignSettlements'
 import type { returnsToldAnew } from '@/books/purchases/purchaseReturns'
 import { coveredOf, openBillsOf, openDebtsOf, type SupplierBooks } from '@/core/parties/openBills'
 import type { Purchase, PurchaseReturn } from '@/core/purchases/purchase'
 import { byId, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { isEqual } from '@/core/records/unchanged'
 import { reportAllowed } from '@/core/reports/reportKinds'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -13,8 +16,9 @@ import { useCapabilities } from '@/store/team/capabilities'
 import { useOpenBill } from '@/store/views/parties'
 import { viewHook } from '@/store/views/view'
 import type { Changes } from '@/store/writes/batch'
-import { formFigures } from './formFigures'
-import { useFormValue } from './heldForm'
+import { changeForm } from '@/ui/forms/heldForm'
+import { formFigures, paidBefore } from './formFigures'
+import { useFormValue, useHeldForm } from './heldForm'
 import type { PurchaseForm } from './purchaseForm'
 import { useReturnsAlong, useReturnsFollowing } from './useReturnsFollowing'
 
@@ -78,8 +82,11 @@ const typedBill = rememberLast((form: PurchaseForm): Purchase => {
   }
 })
 
-/** By the supplier's account as it stands once the bill is saved. Below zero for what he then holds of ours beyond today's. */
-const useOpenOnceSaved = viewHook(
+/**
+ * By the supplier's account as it stands once the bill is saved: what it has `covered`, and what is left open. That is below zero for
+ * what he then holds of ours beyond today's.
+ */
+const useOnceSaved = viewHook(
   (books, bill: Purchase | undefined, returns: ReturnType<typeof returnsToldAnew>) => {
     if (!bill?.supplierId) return undefined
     const entries = returns.flatMap(({ entryId, entry }) => {
@@ -92,11 +99,26 @@ const useOpenOnceSaved = viewHook(
       expenses: new Map(),
     }
     const after = recordsAfter(bill.supplierId, changes, books)
-    const open = openBillsOf(bill.supplierId, after).get(bill.id)?.home ?? 0
-    if (open > 0) return open
-    return Math.min(open, creditIn(bill.supplierId, books) - creditIn(bill.supplierId, after))
+    const left = openBillsOf(bill.supplierId, after).get(bill.id)
+    const covered = coveredOf(bill, left)
+    const open = left?.home ?? 0
+    if (open > 0) return { covered, open }
+    const credit = creditIn(bill.supplierId, books) - creditIn(bill.supplierId, after)
+    return { covered, open: Math.min(open, credit) }
   },
 )
+
+/** Holds the form to what the supplier's account pays of the bill as it is typed, so that it isn't paid again. */
+export function useHeldToAccount(): void {
+  const held = useHeldForm()
+  const isCovered = useCoveredSince().home > 0
+  const form = useFormValue((typed) => typed)
+  const bill = isCovered ? { ...typedBill(form), ...paidBefore(form) } : undefined
+  const { covered } = useOnceSaved(bill, useReturnsFollowing()) ?? {}
+  useEffect(() => {
+    if (!isEqual(held.get().covered, covered)) changeForm(held, { covered })
+  }, [held, covered])
+}
 
 type StillOwed = {
   /** Below zero where more was paid than the bill comes to. */
@@ -112,7 +134,7 @@ export function useStillOwed(): StillOwed {
   const covered = Math.max(0, useCoveredSince().home)
   const maySee = reportAllowed('supplier_statement', useCapabilities())
   const bill = useFormValue(typedBill)
-  const open = useOpenOnceSaved(maySee ? bill : undefined, useReturnsFollowing())
+  const { open } = useOnceSaved(maySee ? bill : undefined, useReturnsFollowing()) ?? {}
   if (open) return { stillOwed: open, surplusGoes: 'يبقى لك عنده' }
   // Who pays it twice is told so, even where other bills use the money up.
   const stillOwed = open === 0 && owed > 0 ? 0 : owed - covered

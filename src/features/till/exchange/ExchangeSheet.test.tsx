@@ -225,6 +225,13 @@ it('says that of measured goods one unit comes back', async () => {
   expect(screen.getByText('1 متر')).toBeOnTheScreen()
 })
 
+it('says of a search for the piece that comes back that nothing else is found', async () => {
+  await openSheet(12_000, { paid: 10_000 })
+  await press(/^قميص/)
+  await fireEventAsync.changeText(screen.getByPlaceholderText(/^ابحث عن الصنف/), 'قميص')
+  expect(screen.getByRole('status')).toHaveTextContent('لا يوجد صنف آخر للبيع يطابق البحث.')
+})
+
 it('takes the piece whose code a reader types, and no single one for the code of a bottle', async () => {
   await openSheet(12_000, { paid: 10_000 })
   await press(/^قميص/)

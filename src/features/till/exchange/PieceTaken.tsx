@@ -146,6 +146,11 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
           submitBehavior="submit"
           onSubmitEditing={submit}
         />
+        {search.trim() !== '' && found.length === 0 && (
+          <Muted role="status" align="center" style={styles.nothing}>
+            لا يوجد صنف آخر للبيع يطابق البحث.
+          </Muted>
+        )}
         {isSearched && found.length > 0 && (
           <PieceRows>
             {found.map((product, place) =>
@@ -179,4 +184,5 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
 const styles = StyleSheet.create({
   back: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   piece: { flex: 1 },
+  nothing: { paddingVertical: 24 },
 })
