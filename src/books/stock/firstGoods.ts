@@ -65,9 +65,9 @@ export function asFirstGoods(
   const after = edited?.id === productId ? edited : product
   const anchor = anchorOf(after, moves)
   const hadGoods = hasHadGoods(product)
-  // Their purchase has told it.
-  const hasCostOfItsOwn = qty > 0 && unitCost > 0 && unitCost !== after.costPrice
-  const isPutRight = isMistyped || (!hasCostOfItsOwn && putsRight(product, move))
+  // More goods that a purchase has paid for did not come with the product.
+  const isBought = qty > 0 && purchaseNamed(move.boughtBy ?? '', getData()) !== undefined
+  const isPutRight = isMistyped || (!isBought && putsRight(product, move))
   const worth = roundHalfUp(qty * unitCost)
   // Without a cost there is nothing to compare: the books keep what they have until one is typed.
   const isComparable = unitCost > 0 && haveArrived('invoices')

@@ -4,6 +4,7 @@
  * good, and what a second count finds again would be a profit.
  */
 import { isInClosedPeriod } from '@/books/frame/periodLock'
+import { isCostPaid } from '@/core/accounting/boughtByAmount'
 import type { Product } from '@/core/catalogue/product'
 import { goodsOnSites } from '@/core/projects/site/goodsOnSites'
 import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
@@ -46,7 +47,7 @@ const MOST_ROUNDS = 50
 export function mayFollowAverage(move: StockMove): boolean {
   const isOfFirst = move.broughtIn !== undefined || (move.ofFirst && !move.shelfCount?.found)
   const isAtAverage = (isByHand(move) && !isOfFirst) || byId(getData().siteIssues).has(move.siteIssueId ?? '')
-  return isAtAverage && !isInClosedPeriod(move.date)
+  return isAtAverage && !isInClosedPeriod(move.date) && !isCostPaid(move, getData())
 }
 
 /** They came with their product, or came back, and their moves leave it to others to say what they cost. */
@@ -124,7 +125,12 @@ export function withHandCosts(
   const isLate = ({ id }: StockMove) => late.has(id) || lateBefore.has(id)
   const isReached = (move: StockMove) =>
     inLine(move, since) > 0 || (isLate(move) && merges.every((merge) => inLine(merge, move) < 0))
-  const candidates = tail.filter((move) => found.has(move.id) && isReached(move) && mayFollowAverage(move))
+  // Their purchase told it, and may have been deleted or got another amount since.
+  const hasOwnCost = ({ id, boughtBy, unitCost }: StockMove) =>
+    boughtBy !== undefined && unitCost !== undefined && !isSameUnitCost(unitCost, found.get(id) ?? 0)
+  const candidates = tail.filter(
+    (move) => found.has(move.id) && isReached(move) && mayFollowAverage(move) && !hasOwnCost(move),
+  )
   const anew = costsWith(candidates)
   const goes = ({ id, unitCost }: StockMove) =>
     !unitCost || missing.has(id) || goesWith(unitCost, found.get(id) ?? 0, anew.get(id) ?? 0)

@@ -652,4 +652,53 @@ describe('a purchase that was for these goods alone, at another cost than theirs
     await sell(20)
     expect(standing()).toMatchObject({ shelves: 0, books: 0, profit: 10_000 })
   })
+
+  it.each([
+    { what: 'it told another', boughtAt: 2_000, meanwhile: undefined },
+    { what: 'it told the average', boughtAt: undefined, meanwhile: undefined },
+    { what: 'it was deleted by then', boughtAt: 2_000, meanwhile: () => deleteEntry('bought') },
+  ])('is still their cost once an earlier bill is put right: $what', async ({ boughtAt, meanwhile }) => {
+    setDay(0)
+    await openTestBusiness()
+    await begin(0)
+    const deliver = (unitCost: number) => {
+      const items = [aPurchaseItem({ productId: 'tea', qty: 10, unitCost })]
+      return savePurchase(aPurchase({ id: 'delivery', items, goodsTotal: 10 * unitCost, date: isoDay() }))
+    }
+    await deliver(boughtAt ? 1_800 : 2_000)
+    await billFor(60_000)
+    await saveProduct({ id: 'tea', name: 'شاي', stock: 40 }, undefined, { boughtBy: 'bought', boughtAt })
+    const deleted = await meanwhile?.()
+    await deliver(1_000)
+    if (deleted) await restoreEntry(deleted)
+    expect(tea()?.costPrice).toBe(1_750)
+    expect(standing()).toMatchObject({ shelves: 70_000, books: 70_000, profit: 0 })
+  })
+
+  it('is their cost where two lots of a product had been typed before it', async () => {
+    setDay(0)
+    await openTestBusiness()
+    await buy(10)
+    setDay(2)
+    await saveProduct({ id: 'tea', name: 'شاي', stock: 40 })
+    await new Promise((resolve) => setTimeout(resolve, 2))
+    await sell(20)
+    await new Promise((resolve) => setTimeout(resolve, 2))
+    await saveProduct({ id: 'tea', name: 'شاي', stock: 40 })
+    await addSupplierBill('ali', 100_000, isoDay(), '', { stockPurchase: true }, undefined, {
+      givenId: 'bought',
+      nameGoods: (writes, bill) => nameTypedGoods(writes, bill, idsOf('شاي'), true),
+    })
+    expect(standing()).toMatchObject({ shelves: 75_000, books: 75_000, profit: 5_000 })
+  })
+})
+
+it('has more goods in the books that a purchase has paid for on the first day of their product', async () => {
+  await begin(10_000)
+  const productId = getData().catalog?.[0]?.id
+  const items = [aPurchaseItem({ productId, qty: 5, unitCost: 2_000 })]
+  await savePurchase(aPurchase({ items, goodsTotal: 10_000, date: isoDay() }))
+  await billFor(20_000)
+  await type('أرز', 20, 'bought')
+  expect(standing()).toMatchObject({ shelves: 40_000, books: 40_000, profit: 0 })
 })

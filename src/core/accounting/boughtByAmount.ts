@@ -74,6 +74,15 @@ export function leftOf({ id, amount }: GoodsPurchase, { stockMoves }: PurchaseBo
   return amount - clamp(typed, 0, amount)
 }
 
+/** Whether a purchase has paid for just what its goods are worth, so that it tells what these have cost, and no average does. */
+export function isCostPaid({ boughtBy = '' }: StockMove, books: PurchaseBooks): boolean {
+  const purchase = purchaseNamed(boughtBy, books)
+  if (!purchase) return false
+  const named = movesByPurchaseNamed(books.stockMoves).get(boughtBy) ?? NO_ROWS
+  // The cost of one is rounded.
+  return Math.abs(sumOf(named, typedWorth) - purchase.amount) <= named.length
+}
+
 /** The days on which the goods of a purchase were typed in: what it has paid counts there, too. */
 export function daysOfGoods(purchaseId: RecordId, stockMoves: Rows<StockMove>): IsoDay[] {
   return (movesByPurchaseNamed(stockMoves).get(purchaseId) ?? NO_ROWS).map(({ date }) => date)
