@@ -19,12 +19,14 @@ import { batchLines } from '@/store/writes/batch'
 export async function putPartsBack(product: Product, packsNow: readonly ResizedPack[]): Promise<void> {
   const { invoices, stockMoves } = getData()
   const unit = baseUnitOf(product)
-  /** How many pieces one truly is of those that its sale speaks of. */
-  function timesOf({ productId, packUnit, sourceId = '', sourceLine = -1 }: InvoiceLine): number {
+  /** How many times as many pieces one truly is, of those that its sale speaks of, as had been said. */
+  function timesOf(line: InvoiceLine): number {
+    const { productId, packUnit, sourceId = '', sourceLine = -1 } = line
     const sold = storedRow('invoices', sourceId)?.items[sourceLine]
-    const pack = !packUnit && productId === product.id && sold && packOfLine(sold)
+    const isLoose = !packUnit || packUnit === unit
+    const pack = isLoose && productId === product.id && sold && packOfLine(sold)
     const { was, per } = (pack && packOfCode(packsNow, { unit: pack.unit })) || {}
-    return pack && was && per && isSameSize(was, pack.per) ? per / was : 1
+    return pack && was && per && isSameSize(was, pack.per * saidOf(line)) ? per / was : 1
   }
 
   const saleIds = new Set(movesOfProduct(product.id, stockMoves).map(({ invoiceId = '' }) => invoiceId))
@@ -39,23 +41,24 @@ export async function putPartsBack(product: Product, packsNow: readonly ResizedP
         const line = items.find(
           ({ productId, packUnit, qty, batches }) =>
             productId === move.productId &&
-            !packUnit &&
+            packUnit === move.pack?.unit &&
             [qty, ...(batches?.map((take) => take.qty) ?? NO_ROWS)].includes(move.qty),
         )
-        const times = line && !move.pack ? timesOf(line) : 1
-        if (times === 1) return move
-        return { ...move, qty: exactQty(move.qty / times), pack: { unit, per: 1 / times }, unitsBack: times }
+        const times = line ? timesOf(line) : 1
+        if (!line || times === 1) return move
+        const unitsBack = saidOf(line) * times
+        return { ...move, qty: exactQty(move.qty / times), pack: { unit, per: 1 / unitsBack }, unitsBack }
       })
       postMoves(writes, { removed, written, isLate: true })
       const parts = items.map((line) => {
         const times = timesOf(line)
         if (times === 1) return line
-        const { qty, unitPrice, batches } = line
+        const { qty, packQty = qty, unitPrice, batches } = line
         const part = {
           qty: exactQty(qty / times),
           unitPrice: unitPrice * times,
           packUnit: unit,
-          packQty: qty,
+          packQty,
         }
         const taken = batches?.map((take) => ({ ...take, qty: exactQty(take.qty / times) }))
         return { ...line, ...part, ...(taken && { batches: taken }) }
@@ -64,3 +67,6 @@ export async function putPartsBack(product: Product, packsNow: readonly ResizedP
     }
   })
 }
+
+/** As how many pieces one counts by now, as an earlier correction has told. */
+const saidOf = ({ qty, packUnit, packQty = qty }: InvoiceLine): number => (packUnit ? packQty / qty : 1)

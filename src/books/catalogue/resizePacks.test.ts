@@ -433,6 +433,40 @@ describe('tells the same as if a box had always been of its size', () => {
       boxes: 8,
     },
     {
+      what: 'a bill was put right since a count, and their size was mistyped at first',
+      sizes: [12, 24],
+      before: async () => {
+        await bill('a', 6, 12)
+        await count(144)
+        await bill('a', 8, 12)
+        await correct(6)
+      },
+      boxes: 8,
+    },
+    {
+      what: 'they were counted before a double that had one more was merged into them',
+      sizes: [12, 24],
+      before: async () => {
+        await bill('b', 1, 12, 'other')
+        await bill('a', 5, 12)
+        await count(120)
+        await mergeProducts('product', 'other').then(laterMoment)
+      },
+      boxes: 6,
+    },
+    {
+      what: 'they were counted before a merge and after it',
+      sizes: [12, 10],
+      before: async () => {
+        await bill('a', 3, 12)
+        await count(30)
+        await mergeProducts('product', 'other').then(laterMoment)
+        await bill('b', 2, 12)
+        await count(50)
+      },
+      boxes: 5,
+    },
+    {
       what: 'the true quantity had been typed before',
       sizes: [10, 12],
       before: async () => {
@@ -606,14 +640,16 @@ it.each([
   { was: 6, per: 12 },
   { was: 12, per: 6 },
   { was: 10, per: 12 },
+  { was: 10, mistyped: 15, per: 12 },
 ])(
-  'takes two pieces for a part of their box that came back while it was said to hold $was',
-  async ({ was, per }) => {
+  'takes two pieces for a part of their box that came back while it was said to hold $was, and is $per',
+  async ({ was, mistyped, per }) => {
     await open(was)
     await bill('a', 10, was)
     await sell(inBoxes(1, was))
     await takeBack(2)
     const credited = balancesOf(journalOfLedger(getData())).get('salesReturns')
+    if (mistyped) await resize(mistyped, 9 * mistyped + 2)
     await resize(per, 9 * per + 2)
     expect(productNow()).toMatchObject({ stock: 9 * per + 2, costPrice: BOX_COST / per })
     const balances = balancesOf(journalOfLedger(getData()))

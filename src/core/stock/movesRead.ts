@@ -16,6 +16,7 @@ import { inTheirPack, movesNow } from './recounts'
 import {
   type CountedPack,
   countsAnew,
+  hadPartIn,
   isLookAtShelf,
   type ResizedPack,
   type ShelfCount,
@@ -72,29 +73,37 @@ function readAs(
   // What was counted in an older unit is of that one, which is a pack by now.
   const stored = own.map((move) => (isCount(move) ? inTheirPack(move, own) : move))
   const asStored = new Set(stored)
+  const resizes = own.filter((move) => move.packsNow).sort(asTold)
   const line = movesNow(inTrueSizes(stored), stored)
     .filter(({ untoldSince }) => !untoldSince)
+    .map((move) => (move.evensOut ? sizedSince(move, resizes) : move))
     .sort(asTold)
   const first = roundStock(stock - sumOf(line, ({ qty }) => qty))
   const packOfFirst = firstAs ?? pack
   const ofFirst = packOfFirst ? beyondIn(packsThere(first, packOfFirst), packsNow) : 0
   const shelf: Held = { qty: first, more: ofFirst }
   const batches = new Map<RecordId, Held>()
+  /** By the product that they named before a merge: until then they stood elsewhere. */
+  const apart = new Map<RecordId | undefined, Held>()
   // What an earlier correction has told stays.
   const toldUntil = own.reduce(
     (at, move) => (move.packsNow && writtenAt(move) > at ? writtenAt(move) : at),
     '',
   )
   const isLate = lateIn(line, arrivedThen)
+  const merges = own.filter(({ mergeId }) => mergeId)
   const bills = line.filter((move) => move.purchaseId && asStored.has(move))
   const { read, madeUpFor, moreBy } = foundBefore(bills, stored, packsNow, isFixed)
-  let found = 0
+  /** What the counts of a shelf have found more. After a merge it is another one. */
+  const found = new Map<string, Quantity>()
 
   for (const move of line) {
     const { batchId, shelfCount, writeOff } = move
     const batch = (batchId && batches.get(batchId)) || { qty: 0, more: 0 }
     if (batchId) batches.set(batchId, batch)
-    const places = batchId ? [shelf, batch] : [shelf]
+    const part = apart.get(move.mergedFrom) ?? { qty: 0, more: 0 }
+    apart.set(move.mergedFrom, part)
+    const places = batchId ? [shelf, part, batch] : [shelf, part]
     for (const place of places) place.qty = exactQty(place.qty + move.qty)
     const emptied = places.find(({ qty }) => roundStock(qty) === 0)
     // It speaks of today's unit, and of no pack.
@@ -105,8 +114,13 @@ function readAs(
     let counted: readonly CountedPack[] | undefined
     if (isOpen && isLook(move)) {
       // He has seen what was truly there, whatever the books had said.
-      counted = shelfCount?.counted ?? (pack ? packsThere(shelf.qty, pack, shelfCount) : NO_ROWS)
-      now = withMore(move, beyondIn(counted, packsNow) - shelf.more)
+      const elsewhere = [...apart].flatMap(([mergedFrom, held]) =>
+        isApart({ mergedFrom }, move, merges) ? held : NO_ROWS,
+      )
+      const there = shelf.qty - sumOf(elsewhere, ({ qty }) => qty)
+      counted = shelfCount?.counted ?? (pack ? packsThere(there, pack, shelfCount) : NO_ROWS)
+      const more = shelf.more - sumOf(elsewhere, (held) => held.more)
+      now = withMore(move, beyondIn(counted, packsNow) - more)
     } else if (isOpen && writeOff && emptied) {
       // Nothing is left of what was thrown away to the last piece.
       now = withMore(move, -emptied.more)
@@ -116,9 +130,10 @@ function readAs(
     const more = now.qty - move.qty + (isLate(move) ? 0 : beyondOf(now, packsNow))
     for (const place of places) place.more = exactQty(place.more + more)
     if (isOpen && shelfCount) {
-      found = exactQty(found + more)
-      const { at, due, found: difference } = shelfCount
-      const figures = { due: exactQty(due + found - moreBy(at)), found: exactQty(difference + more) }
+      const { at, shelf: counting, due, found: difference } = shelfCount
+      addTo(found, counting, more)
+      const dueNow = exactQty(due + (found.get(counting) ?? 0) - moreBy(at))
+      const figures = { due: dueNow, found: exactQty(difference + more) }
       const sized = counted?.map((each) => ({ ...each, per: sizeNow(each, packsNow) }))
       const told = (shelfCount.counted ?? countedAs) && sized ? { counted: sized } : undefined
       now = { ...now, shelfCount: { ...shelfCount, ...figures, ...told } }
@@ -157,6 +172,15 @@ function foundBefore(
   return { read, madeUpFor, moreBy }
 }
 
+/** Whether these goods were another product's when somebody looked at the shelf, and are one with it only since. */
+const isApart = (
+  goods: Pick<StockMove, 'mergedFrom'>,
+  look: StockMove,
+  merges: readonly StockMove[],
+): boolean =>
+  goods.mergedFrom !== look.mergedFrom &&
+  !merges.some((merge) => writtenAt(merge) <= writtenAt(look) && hadPartIn(merge, goods))
+
 /** What the books had not heard of by then. Of two moves that cancel each other out, only one may have come later. */
 function lateIn(line: readonly StockMove[], then: StockMove['arrivedThen']): (move: StockMove) => boolean {
   if (!then) return () => false
@@ -191,6 +215,12 @@ function inSizeNow(move: StockMove, packsNow: readonly ResizedPack[]): StockMove
     pack: { ...pack, per },
   }
 }
+
+/** What tells counts of a change stays as it was written. This is what the shelf had gained or lost by it, as corrected until now. */
+const sizedSince = (move: StockMove, resizes: readonly StockMove[]): StockMove =>
+  resizes
+    .filter((resize) => writtenAt(resize) > writtenAt(move))
+    .reduce((sized, { packsNow = NO_ROWS }) => inSizeNow(sized, packsNow), move)
 
 /** How many pieces more goods are that name their pack. */
 const beyondOf = ({ pack, qty, foundAt, mergeId }: StockMove, packsNow: readonly ResizedPack[]): Quantity =>

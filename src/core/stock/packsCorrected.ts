@@ -17,6 +17,8 @@ export type CorrectedMove = { readonly was: StockMove; readonly now: StockMove }
 /** A product's shelf once its packs are corrected, and how many pieces more that is. */
 export type CorrectedShelf = Pick<Product, 'stock' | 'costPrice'> & {
   readonly growth: Quantity
+  /** How many more had come with the product. Some may have been counted as lost, or found, since. */
+  readonly ofFirst: Quantity
   /** The pack that he had counted, and no pieces. */
   readonly countedAs?: UnitName
 }
@@ -59,7 +61,7 @@ export function shelfCorrected(
 ): CorrectedShelf {
   const { id: productId, stock: held } = product
   const read = movesRead({ packsNow }, own, { stock: held, countedAs })
-  const { stock, growth } = read
+  const { stock, growth, ofFirst } = read
   const whole: StockMove = {
     id: `${productId}-packs`,
     productId,
@@ -73,7 +75,7 @@ export function shelfCorrected(
   }
   const { move } = packsCorrected(whole, own, read)
   const costPrice = costReplayed(product, anchorOf(product, own), [...read.moves, move])
-  return { stock: roundQty(stock), growth, costPrice, countedAs }
+  return { stock: roundQty(stock), growth, ofFirst, costPrice, countedAs }
 }
 
 /** Before all that ever came. But goods of another unit, or of two products, are one shelf only since then. */

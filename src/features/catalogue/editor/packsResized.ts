@@ -61,11 +61,14 @@ const shelvesRead = rememberLast((product: Product, sizes: string, own: readonly
     return { ...shelf, unit, per, count, taken: roundQty(count * per - shelf.stock) }
   }
   const resized = packsNow.filter(({ unit, per }) => per > 1 && packs.some((pack) => pack.unit === unit))
+  const inPieces = readAs({ unit: baseUnitOf(product), per: 1 })
+  const wasMoved = known.some(({ pack }) => pack && packOfCode(packsNow, { unit: pack.unit }))
   return {
     first: resized[0],
-    inPieces: readAs({ unit: baseUnitOf(product), per: 1 }),
+    inPieces,
     inPacks: resized.map(readAs),
-    wasMoved: known.some(({ pack }) => pack && packOfCode(packsNow, { unit: pack.unit })),
+    // Packs that came with the product may have been counted in pieces since: there are as many, and they cost something else.
+    wereThere: wasMoved || inPieces.ofFirst !== 0,
   }
 })
 
@@ -80,7 +83,7 @@ export function packsResized(
   const packs = cleanPacks(packsInput(rows, 0), baseUnitOf(product)) ?? NO_ROWS
   const read = shelvesRead(product, JSON.stringify(packs.map(({ unit, per }) => ({ unit, per }))), own)
   if (!read) return PLAIN
-  const { first, inPieces, inPacks, wasMoved } = read
+  const { first, inPieces, inPacks, wereThere } = read
   // Of opened cartons, all is plain.
   if (!first) return inPieces.growth === 0 ? PLAIN : { ...PLAIN, shelf: { ...inPieces, costPrice } }
 
@@ -91,7 +94,7 @@ export function packsResized(
   const isInDoubt = held !== 0 && possible.length > 1
   const soldOut = held === 0 ? possible.find(({ stock }) => stock === 0) : undefined
   const plain = soldOut ?? possible[0] ?? inPieces
-  if (!isInDoubt && !wasMoved && plain.growth === 0) return PLAIN
+  if (!isInDoubt && !wereThere && plain.growth === 0) return PLAIN
 
   const { unit, per, was = per } = first
   const size = {

@@ -73,6 +73,18 @@ it.each([
   expect(told.goods.map(piecesOf)).toEqual(goods)
 })
 
+it('asks of boxes that came with the product also where their pieces were counted since, and tells their cost', () => {
+  const box = { unit: 'علبة', per: 12 }
+  const product = aProduct({ unit: 'حبة', stock: 30, costPrice: 4_000, packs: [box] })
+  const rows = [{ key: 'p', unit: 'علبة', per: '10', price: '', barcode: '', stored: box }]
+  const at = aStockMove().createdAt ?? ''
+  const shelfCount = { at, seen: {}, shelf: 'product', place: 1, due: -6, found: -6, counted: [] }
+  const own = [aStockMove({ qty: -6, reason: 'count', unitCost: 4_000, shelfCount })]
+  expect(shelfQuestion(product, { packs: rows }, 3, true, own).isAsked).toBe(true)
+  const told = shelfQuestion(product, { packs: rows, heldThen: true }, 3, true, own)
+  expect(told).toMatchObject({ counted: { stock: 30, costPrice: 4_800 }, saving: { growth: 0 } })
+})
+
 describe('where a box turns out to hold 24 pieces, not 12', () => {
   const box = { unit: 'علبة', per: 12 }
   const tenBoxes = { qty: 120, reason: 'purchase', unitCost: 4_000, pack: box } as const
