@@ -22,7 +22,7 @@ import { findPackByBarcode, type PackSize } from '@/core/catalogue/packs'
 import { type IssueDirection, siteMaterials } from '@/core/projects/site/siteMaterials'
 import { aProject } from '@/core/projects/testing/fixtures'
 import { billedGoods } from '@/core/purchases/billedGoods'
-import { latestMoves } from '@/core/reports/productFile'
+import { latestMoves, productFile } from '@/core/reports/productFile'
 import { stockValue } from '@/core/reports/stockFigures'
 import { allocateReturn } from '@/core/sales/returns'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
@@ -81,10 +81,11 @@ async function sell(goods: { readonly qty: number }, id = 'sale'): Promise<void>
 }
 
 /** With so many of a later sale. */
-const takeBack = (qty: number, ofLater = 0) =>
+const takeBack = (qty: number, ofLater = 0, isDamaged = false) =>
   createCustomerReturn(
     { customerId: 'customer-1', customerName: 'سالم' },
     {
+      ...(isDamaged && { restock: { 'sale#0': false } }),
       allocations: [
         { invoiceId: 'sale', lineIndex: 0, qty },
         ...(ofLater ? [{ invoiceId: 'later', lineIndex: 0, qty: ofLater }] : []),
@@ -622,6 +623,52 @@ it.each([
   await expectStockToHold()
 })
 
+describe.each([true, false])(
+  "tells on the product's page how many pieces came back, damaged: %s",
+  (isDamaged) => {
+    const back = (qty: number, ofLater?: number) => takeBack(qty, ofLater, isDamaged).then(laterMoment)
+    const boxIsOf = (per: number) =>
+      resize(per, ((productNow()?.stock ?? 0) * per) / (productNow()?.packs?.[0]?.per ?? 1))
+
+    it.each([
+      { what: 'of a box from before', after: () => back(2.5), returned: 5 },
+      { what: 'with a whole box from before', after: () => back(12), returned: 24 },
+      { what: 'with both', after: () => back(12).then(() => back(2.5)), returned: 29 },
+      { what: 'with all that was sold', after: () => back(24), returned: 48 },
+      { what: 'with a box before its correction', before: () => back(12), returned: 24 },
+      { what: 'loose before its correction', before: () => back(2), returned: 2 },
+      {
+        what: 'of a box that is corrected again',
+        after: () => back(2.5).then(() => boxIsOf(36)),
+        returned: 5,
+      },
+      {
+        what: 'with a box that is corrected again',
+        after: () => back(12).then(() => boxIsOf(36)),
+        returned: 36,
+      },
+      {
+        what: 'with a box from before and one from after',
+        after: async () => {
+          await sell(inBoxes(1, 24), 'later')
+          await back(12, 24)
+        },
+        returned: 48,
+      },
+    ])('$what', async ({ before, after, returned }) => {
+      await open(12)
+      await bill('a', 10, 12)
+      await sell(inBoxes(2, 12))
+      await before?.()
+      await boxIsOf(24)
+      await after?.()
+      const { sales, qtyReturned, qtySold } = productFile('product', getData(), isoDay())
+      const sold = sumOf(sales, ({ type, qty }) => (type === 'sale' ? qty : 0))
+      expect([qtyReturned, qtySold]).toEqual([returned, sold - returned])
+    })
+  },
+)
+
 it('takes back loose pieces of a box from before as as many, at their part of its price', async () => {
   await open(24)
   await bill('a', 5, 24)
@@ -1075,6 +1122,8 @@ describe('where boxes were the unit itself, then held 6 pieces, and turn out to 
     const listed = latestMoves('product', getData())
     expect(sumOf(listed, ({ qty }) => qty)).toBe(stock)
     expect(listed.filter(({ reason }) => reason === 'adjust')).toEqual([])
+    const { qtyBought, qtySold } = productFile('product', getData(), isoDay())
+    expect(qtyBought - qtySold).toBe(stock)
     await expectStockToHold()
   })
 })

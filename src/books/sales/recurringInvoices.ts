@@ -9,7 +9,7 @@ import {
   type RecurringInvoice,
   type RecurringLine,
   recurringProblem,
-  runAfterChange,
+  runOnceSaved,
 } from '@/core/sales/recurring'
 import { firstRunOn } from '@/core/sales/rhythm'
 import { typedAgain } from '@/core/stock/merge/mergedLine'
@@ -65,7 +65,7 @@ function recurringRow(id: RecordId, input: RecurringInput, stored?: RecurringInv
     taxRate: input.taxRate || undefined,
     note: cleanText(input.note),
     active: input.active ?? stored?.active ?? true,
-    nextRunOn: input.nextRunOn ?? (stored && runAfterChange(stored, rhythm, isoDay())) ?? firstRunOn(rhythm),
+    nextRunOn: runOnceSaved(input, stored),
     everyRun: input.everyRun ?? stored?.everyRun,
     lastRunOn: stored?.lastRunOn,
     lastInvoiceId: stored?.lastInvoiceId,

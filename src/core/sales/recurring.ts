@@ -214,6 +214,13 @@ export function runAfterChange(row: RecurringInvoice, rhythm: Rhythm, today: Iso
   return isNew && firstRunOn(rhythm, today) < next ? undefined : next
 }
 
+/** The next run once the row is saved like this. One that is due by then is written at once. */
+export const runOnceSaved = (
+  input: Rhythm & Pick<RecurringInput, 'nextRunOn'>,
+  stored: RecurringInvoice | undefined,
+  today: IsoDay = isoDay(),
+): IsoDay => input.nextRunOn ?? (stored && runAfterChange(stored, input, today)) ?? firstRunOn(input, today)
+
 /**
  * The lines of a run, priced as the invoice form would begin them today: a product that still exists is sold under its
  * name and cost of the day, for what this customer pays. A price that was typed stays, also for a service that has none

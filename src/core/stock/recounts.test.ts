@@ -19,6 +19,18 @@ it.each<{ bill: string; createdAt?: string; device?: string; offline?: true; uni
   expect(unitsTrulyOn(bill, line, [bought, resize])).toBeCloseTo(units)
 })
 
+it('takes a box that came back for what it is, though older moves name no pack', () => {
+  const createdAt = '2024-05-07T10:00:00.000Z'
+  const packsNow = [{ unit: 'علبة', per: 24, was: 20 }]
+  const moves = [
+    aStockMove({ id: 'sold', invoiceId: 'sale', qty: -20, createdAt }),
+    aStockMove({ id: 'returned', invoiceId: 'back', qty: 20, createdAt }),
+    aStockMove({ id: 'resize', countedAnew: true, packsNow, createdAt: LONG_AFTER }),
+  ]
+  const line = { productId: 'product', qty: 20, packUnit: 'علبة', packQty: 1, sourceId: 'sale' }
+  expect(unitsTrulyOn({ id: 'back', createdAt }, line, moves)).toBeCloseTo(1.2)
+})
+
 it('tells cartons that were sold while they were the unit as packs of the cans that are counted since', () => {
   const at = '2024-05-07T11:00:00.000Z'
   const sold = aStockMove({ id: 'sold', reason: 'sale', qty: -2, createdAt: '2024-05-07T10:00:00.000Z' })

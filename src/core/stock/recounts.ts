@@ -3,7 +3,7 @@
  * cartons, and so do their moves. What the shelf gains or loses beyond these stands on moves of its own. So it does where a box of 20
  * turns out to hold 24.
  */
-import { isSameSize, packOfCode, packOfLine } from '@/core/catalogue/packs'
+import { isSamePack, isSameSize, packOfCode, packOfLine } from '@/core/catalogue/packs'
 import { byId, groupedBy, NO_ROWS, pairedByLikeness, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type IsoTime, isoTime } from '@/core/values/days'
@@ -257,10 +257,29 @@ export const unitsTruly = (goods: Goods, moves: Rows<StockMove>): number =>
 export function unitsTrulyOn(paper: Paper, line: CountedLine, moves: Rows<StockMove>, by?: IsoTime): number {
   const { productId = '', mergedFrom, addedAt: createdAt = paper.createdAt } = line
   if (resizesOf(productId, moves).length === 0) return unitsNowOn(paper, line, moves)
+  const back = line.sourceId && goodsBackOn(paper, line, moves)
+  if (back) return unitsResized(back, moves, by) ?? unitsNow(back, moves) * (back.unitsBack ?? 1)
   const own = movesByDocument(moves).get(paper.id)
   const { device, offline } = own?.find((move) => move.productId === productId) ?? {}
   const goods = { productId, mergedFrom, createdAt, pack: packOfLine(line), device, offline }
   return unitsResized(goods, moves, by) ?? unitsNowOn(paper, line, moves)
+}
+
+/** What comes back is as it was sold: its own move says so, or that of its sale where it went to no shelf. */
+function goodsBackOn({ id, createdAt }: Paper, line: CountedLine, moves: Rows<StockMove>): Goods | undefined {
+  const { productId = '', mergedFrom, sourceId = '', costAtSale, qty, packQty } = line
+  const pack = packOfLine(line)
+  const goodsOf = (paperId: RecordId) =>
+    movesByDocument(moves)
+      .get(paperId)
+      ?.filter((move) => isSameProduct(move, line)) ?? NO_ROWS
+  const isAlike = (move: StockMove) => isSamePack(move.pack, pack)
+  const sold = goodsOf(sourceId)
+  const told = goodsOf(id).find((move) => isAlike(move) && move.unitCost === costAtSale) ?? sold.find(isAlike)
+  if (told || !pack || !packQty) return told
+  // A few pieces of what was sold as a pack tell by themselves how many they are. Older moves name no pack.
+  const isPart = sold.some((move) => inTheirPack(move, moves).pack)
+  return isPart ? { productId, mergedFrom, createdAt, pack, unitsBack: packQty / qty } : undefined
 }
 
 /**

@@ -114,7 +114,9 @@ function PurchaseToggle({ purchase, left, ofNewProducts, ...toggle }: PurchaseTo
   const source =
     'party' in purchase ? `فاتورة ${byId(suppliers).get(purchase.partyId)?.name ?? 'المورّد'}` : 'مصروف'
   const rest = left < purchase.amount && `بقي منها ${written(left)}`
-  const taken = ofNewProducts > 0 && `يُحسب ${written(ofNewProducts)} منها لأصناف جديدة أضفتها`
+  // Once it is chosen, the rows below tell what it pays for.
+  const taken =
+    !toggle.value && ofNewProducts > 0 && `يُحسب ${written(ofNewProducts)} منها لأصناف جديدة أضفتها`
   return (
     <Toggle
       divided

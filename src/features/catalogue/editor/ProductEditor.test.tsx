@@ -137,13 +137,15 @@ it.each([
       stockPurchase: true,
     } as const
     await openTestBusiness({
-      catalog: [rice],
+      catalog: [rice, aProduct({ id: 'tea', createdAt: isoTime(), costAnchor: { qty: 5, cost: 2_000 } })],
       suppliers: [aSupplier({ id: 'ali' })],
       entries: [aPartyEntry({ ...bill, date: isoDay() })],
     })
     await renderAsync(<EditProduct id={rice.id} />)
     await type('الكمية الآن', '40')
+    expect(screen.queryAllByText(/منها لأصناف جديدة/)).toHaveLength(1)
     await fireEventAsync.press(screen.getByRole('switch', { name: /^فاتورة .* اليوم/ }))
+    expect(screen.queryAllByText(/منها لأصناف جديدة/)).toHaveLength(0)
     await fireEventAsync.press(screen.getByRole('switch', { name: /كلها ثمن هذه الزيادة$/, checked: false }))
     expect(screen.getByLabelText('التكلفة (د.ل)')).toHaveDisplayValue('2.75')
     if (typed) await type('التكلفة (د.ل)', typed)

@@ -102,7 +102,7 @@ function Line({ line, place, editing }: LineProps) {
           onCard
           style={styles.grows}
         >
-          <Text bold={!isBlank} tone={isBlank ? c.muted : c.ink} numberOfLines={1} grow>
+          <Text bold={!isBlank} tone={isBlank ? c.muted : c.ink} numberOfLines={2} grow>
             {isBlank ? itemPick : name}
           </Text>
           <LineIcon name="down" color={c.muted} />

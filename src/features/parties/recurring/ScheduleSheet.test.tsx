@@ -4,6 +4,7 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { aCustomer } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
+import { addDays, formatDay, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { ScheduleSheet } from './ScheduleSheet'
@@ -29,6 +30,20 @@ it('gives the example of a shop to a restaurant, whose goods are its menu', asyn
   await openTestBusiness({ settings: { businessType: 'restaurant' }, customers: [aCustomer()] })
   await renderAsync(<ScheduleSheet customer={aCustomer()} onClose={() => {}} />)
   expect(screen.getByPlaceholderText('مثل: إيجار شهر')).toBeOnTheScreen()
+})
+
+it('says so where saving writes an invoice today', async () => {
+  await openTestBusiness({ customers: [aCustomer()] })
+  await renderAsync(<ScheduleSheet customer={aCustomer()} onClose={() => {}} />)
+  const choose = async (label: RegExp, option: RegExp) => {
+    await fireEventAsync.press(screen.getByLabelText(label))
+    await fireEventAsync.press(await screen.findByRole('button', { name: option }))
+  }
+  const notice = () => screen.queryByText('عند الحفظ تُكتب فاتورة اليوم')
+  await choose(/^التكرار: /, /^كل أسبوع$/)
+  expect(notice()).toBeOnTheScreen()
+  await choose(/^أول فاتورة: /, new RegExp(formatDay(addDays(isoDay(), 1))))
+  expect(notice()).toBeNull()
 })
 
 it('takes a refusal away as soon as something is mended', async () => {

@@ -45,6 +45,11 @@ export function ScheduleSheet({ customer, existing, onClose }: ScheduleSheetProp
           {editing.total !== undefined && (
             <Text size={14} align="center">{`في كل فاتورة نحو ${written(editing.total)}`}</Text>
           )}
+          {editing.billsToday && (
+            <Text bold size={14} align="center">
+              عند الحفظ تُكتب فاتورة اليوم
+            </Text>
+          )}
           <RefusalNote text={editing.error} />
           <Button busy={editing.isBusy} onPress={editing.save}>
             {existing ? 'حفظ التعديل' : 'جدولة'}

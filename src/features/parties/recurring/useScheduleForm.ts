@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import { saveRecurring } from '@/books/sales/recurringInvoices'
 import type { Product } from '@/core/catalogue/product'
 import type { CustomerRecord } from '@/core/parties/parties'
-import { priceLines, type RecurringInvoice, recurringProblem } from '@/core/sales/recurring'
+import { priceLines, type RecurringInvoice, recurringProblem, runOnceSaved } from '@/core/sales/recurring'
 import { dropWalkedBlank, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
 import { usePickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { focusAfterPick, pickedLines } from '@/features/sales/editor/addingLines'
@@ -57,6 +57,8 @@ export function useScheduleForm(
 
   const typed = scheduleInput(form, existing, decimals, today)
   const totalOf = useRunTotal()
+  const isNews = existing?.active !== false && existing?.nextRunOn !== today
+  const billsToday = isNews && runOnceSaved(typed, existing, today) === today
 
   const save = () =>
     submit(async () => {
@@ -80,6 +82,7 @@ export function useScheduleForm(
     isTyped: !isAlike(form, opening, 3),
     change,
     firstRun: firstRunOf(form, existing, today),
+    billsToday,
     total: totalOf?.({ ...typed, customerId: customer.id }),
     picker,
     openPicker: (key: string, reached: boolean) => setPicker({ key, reached }),
