@@ -375,8 +375,9 @@ describe('tells the same as if a box had always been of its size', () => {
     const { unit = '', per: was } = stored?.packs?.[0] ?? {}
     const own = movesOfProduct('product', stockMoves)
     const packsNow = [{ unit, per, was }]
-    const { growth } = shelfCorrected(stored ?? aProduct(), own, packsNow, countedAs, Date.now())
-    await packsAre([{ unit, per }], { growth, countedAs })
+    const shown = shelfCorrected(stored ?? aProduct(), own, packsNow, countedAs, Date.now())
+    await packsAre([{ unit, per }], { growth: shown.growth, countedAs })
+    return shown
   }
   const count = (counted: number, packs?: readonly CountedPack[]) =>
     saveCount([{ productId: 'product', counted, packs }]).then(laterMoment)
@@ -492,6 +493,17 @@ describe('tells the same as if a box had always been of its size', () => {
       boxes: 2,
     },
     {
+      what: 'a box came back whole that had been sold in a third size',
+      sizes: [12, 6],
+      before: async () => {
+        await bill('a', 5, 12)
+        await sell(inBoxes(1, 12))
+        await correct(24)
+        await takeBack(12).then(laterMoment)
+      },
+      boxes: 5,
+    },
+    {
       what: 'two boxes were thrown away as so many pieces',
       sizes: [24, 12],
       before: () => bill('a', 5, 24).then(() => throwAway(48)),
@@ -521,6 +533,21 @@ describe('tells the same as if a box had always been of its size', () => {
     const balances = balancesOf(journalOfLedger(getData()))
     expect(balances.get('inventory')).toBe((left * BOX_COST) / per)
     expect(balances.get('inventoryLoss') ?? 0).toBe(lost * BOX_COST)
+    await expectStockToHold()
+  })
+
+  it('where a part of a box came back together with as many single pieces', async () => {
+    await open(6)
+    await bill('a', 10, 6)
+    const sold = [inBoxes(1, 6), { qty: 3 }].map((goods) =>
+      anInvoiceLine({ productId: 'product', ...goods, costAtSale: BOX_COST / 6 }),
+    )
+    await saveInvoice(anInvoiceInput({ id: 'sale', date: isoDay(), items: sold }))
+    const allocations = [0, 1].map((lineIndex) => ({ invoiceId: 'sale', lineIndex, qty: 2 }))
+    await createCustomerReturn({ customerId: 'customer-1', customerName: 'سالم' }, { allocations })
+    const right = { stock: 109, costPrice: BOX_COST / 12 }
+    expect(await correct(12)).toMatchObject(right)
+    expect(productNow()).toMatchObject(right)
     await expectStockToHold()
   })
 

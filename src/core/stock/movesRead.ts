@@ -4,7 +4,7 @@
  */
 import { isSameSize, type PackSize, packOfCode } from '@/core/catalogue/packs'
 import { roundStock } from '@/core/catalogue/product'
-import { addTo, NO_ROWS } from '@/core/records/lists'
+import { addTo, byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoTime } from '@/core/values/days'
@@ -12,7 +12,7 @@ import { sumOf } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty, type UnitName } from '@/core/values/units'
 import { onlyMakesUp } from './foundGoods'
 import { countThatFound, hadNotArrived, isCount } from './lateMoves'
-import { inTheirPack, movesNow } from './recounts'
+import { gainsOf, inTheirPack, movesNow } from './recounts'
 import {
   type CountedPack,
   countsAnew,
@@ -127,7 +127,9 @@ function readAs(
     } else if (isUntold && mayBePacks(move) && writtenAt(move) > toldUntil) {
       now = inWholePacks(move, pack)
     }
-    const more = now.qty - move.qty + (isLate(move) ? 0 : beyondOf(now, packsNow))
+    const back = move.unitsBack && byId(own).get(move.id)
+    const beyond = back ? beyondBack(back, own, packsNow) : beyondOf(now, packsNow)
+    const more = now.qty - move.qty + (isLate(move) ? 0 : beyond)
     for (const place of places) place.more = exactQty(place.more + more)
     if (isOpen && shelfCount) {
       const { at, shelf: counting, due, found: difference } = shelfCount
@@ -225,6 +227,14 @@ const sizedSince = (move: StockMove, resizes: readonly StockMove[]): StockMove =
 /** How many pieces more goods are that name their pack. */
 const beyondOf = ({ pack, qty, foundAt, mergeId }: StockMove, packsNow: readonly ResizedPack[]): Quantity =>
   pack && !foundAt && !mergeId ? qty * (sizeNow(pack, packsNow) / pack.per - 1) : 0
+
+/** The same for a box that came back as it was sold, when it was known already to hold more than its move says. */
+function beyondBack(move: StockMove, own: readonly StockMove[], packsNow: readonly ResizedPack[]): Quantity {
+  const { pack, qty } = inTheirPack(move, own)
+  if (!pack) return 0
+  const truly = qty + sumOf(gainsOf(move, own), ({ beyond }) => beyond)
+  return beyondOf({ ...move, qty: truly, pack: { ...pack, per: (pack.per * truly) / qty } }, packsNow)
+}
 
 const beyondIn = (counted: readonly CountedPack[], packsNow: readonly ResizedPack[]): Quantity =>
   sumOf(counted, (pack) => pack.count * (sizeNow(pack, packsNow) - pack.per))

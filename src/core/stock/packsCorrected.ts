@@ -74,7 +74,11 @@ export function shelfCorrected(
     countedAnew: true,
   }
   const { move } = packsCorrected(whole, own, read)
-  const costPrice = costReplayed(product, anchorOf(product, own), [...read.moves, move])
+  // Loose pieces that came back were a smaller part of their box, or a larger one, and follow what the others cost.
+  const moves = read.moves.map((each) =>
+    each.reason === 'return' && !each.pack ? { ...each, unitCost: undefined } : each,
+  )
+  const costPrice = costReplayed(product, anchorOf(product, own), [...moves, move])
   return { stock: roundQty(stock), growth, ofFirst, costPrice, countedAs }
 }
 

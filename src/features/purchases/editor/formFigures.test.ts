@@ -94,6 +94,10 @@ it.each([
     fields: { currency: 'TRY', rate: 0.165, goodsTotal: 1_650, owedForeign: 10_000, paid: 500 },
   },
   {
+    bill: 'in lira, all paid in dinars',
+    fields: { currency: 'TRY', rate: 0.165, goodsTotal: 1_650, owedForeign: 10_000, paid: 1_650 },
+  },
+  {
     bill: 'in lira, paid in lira',
     fields: {
       currency: 'TRY',

@@ -156,7 +156,10 @@ function paymentOf(
   const isForeign = !isHome(currency)
   if (!supplier || paidInFull) {
     const { home = 0, foreign = 0 } = covered ?? {}
-    return { paid: bill.goods - home, paidForeign: isForeign ? bill.owedForeign - foreign : undefined }
+    const paid = bill.goods - home
+    // Dinars that were given for a bill in dollars stay dinars.
+    const isAsGiven = paidInHome && paid === saved?.paid
+    return { paid, paidForeign: isForeign && !isAsGiven ? bill.owedForeign - foreign : undefined }
   }
   if (!isForeign || paidInHome) {
     return { paid: parseFilled(form.paid, homeDecimals, saved?.paid), paidForeign: undefined }
