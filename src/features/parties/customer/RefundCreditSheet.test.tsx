@@ -72,6 +72,12 @@ it('leaves what is spent of a fund out of what it proposes', async () => {
 
 it.each([
   { who: 'owes nothing else', owed: -500_000, typed: '', says: /رصيده 0.*\. لا يبقى له شيء عندك\.$/ },
+  {
+    who: 'was given a discount beyond his debt',
+    owed: -510_000,
+    typed: '',
+    says: /رصيده 0((?!لا يبقى).)*ويبقى له خصم قدره 10 /,
+  },
   { who: 'has an open sale', owed: -400_000, typed: '', says: /شيء عندك\. ويبقى عليه 100 .*من فواتيره\.$/ },
   { who: 'keeps a part of it', owed: -400_000, typed: '450', says: /رصيده 50 .*\. ويبقى عليه 100 .*\.$/ },
 ])('says where his account stands afterwards if he $who', async ({ owed, typed, says }) => {

@@ -68,6 +68,8 @@ export function RefundCreditSheet({ customerId, credit, owed, onClose }: RefundC
   const amount = fields.amount.trim() ? Math.min(parseMoney(fields.amount, decimals), most) : free
   const left = credit - amount
   const unpaid = owed + credit
+  // A discount beyond what he owed isn't paid out, and lowers what he owes next.
+  const discount = Math.max(0, -unpaid)
   const hint =
     free < most
       ? `رصيده ${written(most)}، والمتاح منه ${written(free)}. الباقي دفعة مقدمة لم تُسترد أو مصروف من عهدته، وما تعيده منه يصير عليه.`
@@ -132,7 +134,8 @@ export function RefundCreditSheet({ customerId, credit, owed, onClose }: RefundC
         <Text bold size={14}>
           {written(left)}
         </Text>
-        {left === 0 ? '. لا يبقى له شيء عندك.' : '.'}
+        {left === 0 && discount === 0 ? '. لا يبقى له شيء عندك.' : '.'}
+        {discount > 0 && ` ويبقى له خصم قدره ${written(discount)} من أي دين عليه بعدها.`}
         {unpaid > 0 && ` ويبقى عليه ${written(unpaid)} من فواتيره.`}
       </Text>
     </FormSheet>
