@@ -65,7 +65,7 @@ export function resizePacks(
   const { stockMoves } = getData()
   const packs = cleanPacks(typed, unit)
   const moved = productMovesNow(productId, stockMoves)
-  const packsNow = resizedPacksOf(stored, { packs })
+  const packsNow = packsNowOf(stored, { packs }, moved)
   const edited = { ...stored, packs, packCodes: codesNow(stored.packCodes, packsNow) }
   batchMerge(writes, 'catalog', productId, { packs, packCodes: edited.packCodes })
   putEditedPacks(writes, stored, edited, packsNow)

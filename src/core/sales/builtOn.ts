@@ -4,6 +4,7 @@ import { lineQtyText, packOfLine, packsIn } from '@/core/catalogue/packs'
 import { type ById, byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
+import { joinArabic } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
@@ -85,7 +86,7 @@ type Edited = Pick<InvoiceRecord, 'items' | 'customerId' | 'projectId'>
 /** «المرتجع R-6», «المرتجعين R-6 وR-9» */
 function named(returns: readonly InvoiceRecord[]): string {
   const word = ['المرتجع', 'المرتجعين'][returns.length - 1] ?? 'المرتجعات'
-  return `${word} ${returns.map(({ number }) => number).join(' و')}`
+  return `${word} ${joinArabic(returns.map(({ number }) => number))}`
 }
 
 /** Why a saved sale may not be written as it was edited. */

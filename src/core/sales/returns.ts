@@ -269,10 +269,7 @@ export function hasAllComeBack(sale: InvoiceRecord, returnedOn: ReadonlyMap<stri
 }
 
 /** The pack in which goods were sold, while a whole one is left to return. */
-export function packLeft({
-  pack,
-  remaining,
-}: Pick<ReturnableLine, 'pack' | 'remaining'>): PackSize | undefined {
+function packLeft({ pack, remaining }: Pick<ReturnableLine, 'pack' | 'remaining'>): PackSize | undefined {
   return pack && packsIn(remaining, pack.per) >= 1 ? pack : undefined
 }
 

@@ -86,10 +86,7 @@ function readAs(
   /** By the product that they named before a merge: until then they stood elsewhere. */
   const apart = new Map<RecordId | undefined, Held>()
   // What an earlier correction has told stays.
-  const toldUntil = own.reduce(
-    (at, move) => (move.packsNow && writtenAt(move) > at ? writtenAt(move) : at),
-    '',
-  )
+  const toldUntil = resizes.map(writtenAt).at(-1) ?? ''
   const isLate = lateIn(line, arrivedThen)
   const merges = own.filter(({ mergeId }) => mergeId)
   const bills = line.filter((move) => move.purchaseId && asStored.has(move))

@@ -27,6 +27,9 @@ type TypedGoodsFieldsProps = {
   allTheirs?: { readonly value: boolean; readonly onChange: (isSaid: boolean) => void }
 }
 
+/** What a purchase has left for goods that are typed in later. */
+export const leftForOthers = (left: string) => `يبقى منها ${left} لأصناف أخرى تكتب كميتها بعدها.`
+
 /** Asks which of the goods that were typed in by hand are those that are paid for now. */
 export function TypedGoodsFields(props: TypedGoodsFieldsProps) {
   const { manageCatalogue, seeCost } = useCapabilities()
@@ -66,11 +69,7 @@ function Offered({ purchase, chosen: changed, onChange, allTheirs }: TypedGoodsF
         <Group>
           <Toggle
             label={`${written(purchase.amount)} كلها ثمن ما اخترته`}
-            hint={
-              unpaid < 0
-                ? `يبقى منها ${written(-unpaid)} لأصناف أخرى تكتب كميتها بعدها.`
-                : 'تُصحَّح بها تكلفته وربح ما بيع منه.'
-            }
+            hint={unpaid < 0 ? leftForOthers(written(-unpaid)) : 'تُصحَّح بها تكلفته وربح ما بيع منه.'}
             {...allTheirs}
           />
         </Group>

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import type { PurchaseOffered } from '@/core/accounting/firstGoods'
 import { byId } from '@/core/records/lists'
 import { dayHeading } from '@/core/values/days'
+import { leftForOthers } from '@/features/catalogue/TypedGoodsFields'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useSuppliers } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -87,7 +88,7 @@ function PurchaseOfRaise({ offered, chosen, choose, unpaid, allTheirs, setAllThe
           label={`${written(allTheirs.left)} كلها ثمن هذه الزيادة`}
           hint={
             unpaid < 0
-              ? `يبقى منها ${written(-unpaid)} لأصناف أخرى تكتب كميتها بعدها.`
+              ? leftForOthers(written(-unpaid))
               : `تكلفة الواحدة منها ${written(allTheirs.paidForOne)}.`
           }
           value={allTheirs.isSaid}
