@@ -6,7 +6,8 @@ import { restoreTrash } from '@/books/trash/restoreTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import type { Purchase } from '@/core/purchases/purchase'
-import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
+import { aSupplier } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { drawerCount, shiftCount } from '@/core/till/drawer'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import { addDays, isoDay } from '@/core/values/days'
@@ -18,6 +19,7 @@ import { continueAs, continueAsUser, openTestBusiness, takeRefusedWrites } from 
 import { keptJournal } from '@/store/views/kept/journal'
 import { requireShopUid, requireUid } from '@/store/writes/paths'
 import { deletePurchase } from './deletePurchase'
+import { savePurchaseReturn } from './purchaseReturns'
 import { savePurchase } from './savePurchase'
 
 const date = addDays(isoDay(), -3)
@@ -105,13 +107,19 @@ it.each([
   { what: 'as much', bill: { paid: 3_000 }, anew: { paid: 3_000 }, before: 3_000, today: 0 },
   { what: 'all of it, without a supplier', bill: { supplierId: undefined, paid: 10_000 }, anew: { supplierId: undefined, goodsTotal: 12_000, total: 12_000, paid: 12_000 }, before: 10_000, today: 2_000 },
   { what: 'by bank', bill: { ...byBank, paid: 3_000 }, anew: { paid: 4_000 }, before: 0, today: 4_000 },
+  { what: 'a part, and some went back', sentBack: 1, bill: { paid: 3_000 }, anew: { paid: 4_000 }, before: 3_000, today: 1_000 },
   { what: 'a part, before the drawer was counted', isSlip: true, bill: { paid: 3_000 }, anew: { paid: 4_000 }, before: 0, today: 4_000 },
   { what: 'all, before the drawer was counted', isSlip: true, bill: { supplierId: undefined, paid: 10_000 }, anew: { supplierId: undefined, paid: 10_000 }, before: 0, today: 10_000 },
-])('takes from the drawer of now what a bill pays beyond a deleted one that had paid $what', async ({ isSlip, bill, anew, before, today }) => {
-  await openTestBusiness({ catalog: [aProduct({ stock: 20 })] })
+])('takes from the drawer of now what a bill pays beyond a deleted one that had paid $what', async ({ isSlip, sentBack, bill, anew, before, today }) => {
+  await openTestBusiness({ catalog: [aProduct({ stock: 20 })], suppliers: [aSupplier({ id: 'supplier' })] })
   const typed = aPurchase({ date: isoDay(), method: 'cash', serial: undefined })
   const first = await openShift({ by: requireUid(), float: 50_000 })
   await savePurchase({ ...typed, ...bill })
+  await nextMoment()
+  if (sentBack) {
+    const items = [aPurchaseItem({ ...typed.items[0], qty: sentBack })]
+    await savePurchaseReturn({ date: isoDay(), supplierId: typed.supplierId ?? '', items })
+  }
   await nextMoment()
   if (isSlip) await deletePurchase(typed.id)
   await nextMoment()

@@ -7,6 +7,7 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { costIdOf } from '@/core/accounting/mistypedCost'
 import type { Books } from '@/core/books'
 import type { CostCorrection, MistypedCost, Purchase } from '@/core/purchases/purchase'
+import { deletedBillFor } from '@/core/purchases/returnsAtRate'
 import { groupedBy, NO_ROWS, perList } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
@@ -61,28 +62,31 @@ const withOwnCosts =
     return { ...correction, had: new Set([...correction.had, ...own.map((item) => item.landedUnitCost)]) }
   }
 
-/** What a deletion leaves for later, as no purchase is there to keep it. */
+/** What a deletion leaves for later, as no purchase is there to keep it. What went back keeps its place, too. */
 export function leftByDeletion(
   purchase: Purchase,
   corrections: readonly Correction[],
+  wentBack: boolean,
 ): CostCorrection | undefined {
   const mistypedCosts = mistypedCostsAfter(purchase, corrections.map(withOwnCosts(purchase)))
   const { date, createdAt } = purchase
-  return mistypedCosts && withoutAbsent({ date, createdAt, mistypedCosts })
+  return mistypedCosts || wentBack ? withoutAbsent({ date, createdAt, mistypedCosts }) : undefined
 }
 
 /**
  * When the bill was written in whose place this one is typed: whoever has chosen a wrong supplier may delete it and begin
  * anew. What was sold between them goes at the new one's cost, as if it had been edited.
  */
-export function placeOfDeleted({ date, items }: Pick<Purchase, 'date' | 'items'>): IsoTime | undefined {
-  const { stockMoves, trail, purchases } = getData()
+export function placeOfDeleted(bill: Pick<Purchase, 'date' | 'items' | 'supplierId'>): IsoTime | undefined {
+  const { date, items } = bill
+  const { stockMoves, trail, purchases, purchaseReturns } = getData()
+  const sentBackOf = deletedBillFor(bill, purchaseReturns)
   const productIds = new Set(items.map(({ productId = '' }) => productId))
   const deleted = trail?.filter(
-    ({ coll, correction }) =>
+    ({ coll, docId, correction }) =>
       coll === 'purchases' &&
       correction?.date === date &&
-      correction.mistypedCosts?.some(({ productId }) => productIds.has(productId)),
+      (docId === sentBackOf || correction.mistypedCosts?.some(({ productId }) => productIds.has(productId))),
   )
   const place = deleted?.sort((a, b) => compareText(b.at, a.at))[0]?.correction?.createdAt
   // A cost that was typed meanwhile would stand above the new bill, too.

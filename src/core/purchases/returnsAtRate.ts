@@ -99,7 +99,7 @@ export function returnsAfter(change: BillChange, books: Known, decimals: number)
 
 /** The deleted bill that this new one is typed for: it was of the same day, and had told what such goods of his went back at. */
 export function deletedBillFor(
-  { supplierId, date, items }: Purchase,
+  { supplierId, date, items }: Pick<Purchase, 'supplierId' | 'date' | 'items'>,
   returns: readonly PurchaseReturn[] = NO_ROWS,
 ): RecordId | undefined {
   const productIds = new Set(items.map(({ productId }) => productId))
