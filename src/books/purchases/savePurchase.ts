@@ -30,7 +30,7 @@ import { bankFor } from '@/core/money/paymentMethods'
 import { supplierRecord } from '@/core/parties/parties'
 import { paymentsAfter } from '@/core/purchases/paidLater'
 import { isPurchaseChanged, type Purchase, type PurchaseItem } from '@/core/purchases/purchase'
-import { deletedBillFor, wentToAnother } from '@/core/purchases/returnsAtRate'
+import { wentToAnother } from '@/core/purchases/returnsAtRate'
 import { cleanReference } from '@/core/records/fieldCleaners'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -172,7 +172,7 @@ async function plannedPurchase(
   const returns = await returnsFollowing({
     before: stored,
     after: purchase,
-    inPlaceOf: mayFollow ? deletedBillFor(purchase, getData().purchaseReturns) : undefined,
+    inPlaceOf: deleted?.id,
   })
   const isLate = mayFollow && !deleted && (isTypedLate(purchase) || tellsFirstCosts(written))
   const change =

@@ -26,7 +26,7 @@ type Replaced = Pick<Purchase, 'id' | 'createdAt'> & {
 
 /** The deleted bill in whose place this one is typed. */
 export async function billTypedAnew(
-  bill: Pick<Purchase, 'date' | 'items' | 'method' | 'supplierId'>,
+  bill: Pick<Purchase, 'date' | 'items' | 'method'>,
 ): Promise<Replaced | undefined> {
   const typedAt = placeOfDeleted(bill)
   const { trail = NO_ROWS, purchases = NO_ROWS, shifts = NO_ROWS } = getData()

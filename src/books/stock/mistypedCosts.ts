@@ -7,7 +7,6 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { costIdOf } from '@/core/accounting/mistypedCost'
 import type { Books } from '@/core/books'
 import type { CostCorrection, MistypedCost, Purchase } from '@/core/purchases/purchase'
-import { deletedBillFor } from '@/core/purchases/returnsAtRate'
 import { groupedBy, NO_ROWS, perList } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
@@ -77,16 +76,21 @@ export function leftByDeletion(
  * When the bill was written in whose place this one is typed: whoever has chosen a wrong supplier may delete it and begin
  * anew. What was sold between them goes at the new one's cost, as if it had been edited.
  */
-export function placeOfDeleted(bill: Pick<Purchase, 'date' | 'items' | 'supplierId'>): IsoTime | undefined {
-  const { date, items } = bill
+export function placeOfDeleted({ date, items }: Pick<Purchase, 'date' | 'items'>): IsoTime | undefined {
   const { stockMoves, trail, purchases, purchaseReturns } = getData()
-  const sentBackOf = deletedBillFor(bill, purchaseReturns)
   const productIds = new Set(items.map(({ productId = '' }) => productId))
+  const sentBackOf = new Set(
+    purchaseReturns?.flatMap((sentBack) =>
+      sentBack.items.flatMap(({ productId = '', ofDeleted }) =>
+        ofDeleted?.told && productIds.has(productId) ? ofDeleted.told.purchaseId : NO_ROWS,
+      ),
+    ),
+  )
   const deleted = trail?.filter(
     ({ coll, docId, correction }) =>
       coll === 'purchases' &&
       correction?.date === date &&
-      (docId === sentBackOf || correction.mistypedCosts?.some(({ productId }) => productIds.has(productId))),
+      (sentBackOf.has(docId) || correction.mistypedCosts?.some(({ productId }) => productIds.has(productId))),
   )
   const place = deleted?.sort((a, b) => compareText(b.at, a.at))[0]?.correction?.createdAt
   // A cost that was typed meanwhile would stand above the new bill, too.

@@ -166,8 +166,8 @@ export type PurchaseReturnItem = GoodsLine & {
   readonly told?: ToldPrice
   /** No bill had told it then, so it stays whatever bills say later. Absent with `told`, and on older returns. */
   readonly isAgreed?: boolean
-  /** What its bill, of that day, had told until it was deleted. So it follows that bill again, or the one typed anew for it. */
-  readonly ofDeleted?: Pick<PurchaseReturnItem, 'unitCost' | 'told'> & Pick<Purchase, 'date'>
+  /** What its bill had told until it was deleted. So it follows that bill again, or the one typed anew for it. */
+  readonly ofDeleted?: Pick<PurchaseReturnItem, 'unitCost' | 'told'>
   /** The numbered devices among them, which leave the register. */
   readonly units?: readonly SoldUnitRef[]
 }

@@ -46,8 +46,10 @@ export function purchasesAfter(
 }
 
 /** Whether goods of this bill went back to somebody else than the supplier on whose account it stands now. */
-export const wentToAnother = (sentBack: PurchaseReturn, { id, supplierId }: Purchase): boolean =>
-  sentBack.supplierId !== supplierId && sentBack.items.some(({ told }) => told?.purchaseId === id)
+export const wentToAnother = (
+  sentBack: PurchaseReturn,
+  { id, supplierId }: Pick<Purchase, 'id' | 'supplierId'>,
+): boolean => sentBack.supplierId !== supplierId && sentBack.items.some(({ told }) => told?.purchaseId === id)
 
 /**
  * Whether they went back at a price or a rate that the bill no longer has, or has at another place: one of two phones had not heard
@@ -75,7 +77,9 @@ export function returnsAfter(change: BillChange, books: Known, decimals: number)
   const { supplierId, supplierName = '' } = bill
   const his = (books.purchaseReturns ?? NO_ROWS).flatMap((sentBack) => {
     const isHis = sentBack.supplierId === supplierId
-    if (!isHis && sentBack.supplierId !== before?.supplierId && !wentToAnother(sentBack, bill)) return NO_ROWS
+    const wasHis =
+      sentBack.supplierId === before?.supplierId || wentToAnother(sentBack, { id: toldBy, supplierId })
+    if (!isHis && !wasHis) return NO_ROWS
     const asTold = { ...sentBack, items: itemsAsTold(sentBack, books, decimals) }
     if (isHis) return asTold
     return isOnlyOf(toldBy, asTold, books) ? { ...asTold, supplierId, supplierName } : NO_ROWS
@@ -95,18 +99,6 @@ export function returnsAfter(change: BillChange, books: Known, decimals: number)
     const stored = byId(books.purchaseReturns).get(sentBack.id)
     return stored?.supplierId === sentBack.supplierId ? NO_ROWS : sentBack
   })
-}
-
-/** The deleted bill that this new one is typed for: it was of the same day, and had told what such goods of his went back at. */
-export function deletedBillFor(
-  { supplierId, date, items }: Pick<Purchase, 'supplierId' | 'date' | 'items'>,
-  returns: readonly PurchaseReturn[] = NO_ROWS,
-): RecordId | undefined {
-  const productIds = new Set(items.map(({ productId }) => productId))
-  return returns
-    .flatMap((sentBack) => (sentBack.supplierId === supplierId ? sentBack.items : NO_ROWS))
-    .find(({ productId, ofDeleted }) => ofDeleted?.date === date && productIds.has(productId))?.told
-    ?.purchaseId
 }
 
 /** Lines of which no bill is known went back together with the others. */
@@ -132,11 +124,11 @@ const atRate =
     return isAsBefore ? anew : creditedAt(price, anew, decimals)
   }
 
-/** Once the bill is gone: its supplier still owes what they went back at. They remember its day, for when it is typed anew. */
+/** Once the bill is gone: its supplier still owes what they went back at, until it is back or typed anew. */
 const keepingPriceOf =
-  ({ date, currency }: Purchase): Repriced =>
+  ({ currency }: Purchase): Repriced =>
   (item, told) =>
-    told.currency === currency ? { ...item, ofDeleted: { date, unitCost: item.unitCost, told } } : item
+    told.currency === currency ? { ...item, ofDeleted: { unitCost: item.unitCost, told } } : item
 
 /** Once the bill is back, as they were; or at the price of the one that is typed anew. */
 const atPriceOf =
