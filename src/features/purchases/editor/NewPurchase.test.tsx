@@ -9,6 +9,7 @@ import { saveExpense } from '@/books/expenses/saveExpense'
 import { deleteEntry } from '@/books/parties/deleteEntry'
 import { addSupplierBill } from '@/books/parties/entries'
 import { deleteProject } from '@/books/projects/projects'
+import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -36,6 +37,7 @@ import { settingsNow } from '@/store/views/settings'
 import { keepDraft } from '@/store/writes/drafts'
 import { requireUid } from '@/store/writes/paths'
 import * as leaving from '@/ui/page/useLeaveQuestion'
+import { beginBill } from './begunBill'
 import { PURCHASE_DRAFT } from './formDraft'
 import { NewPurchase } from './NewPurchase'
 import { formOf } from './purchaseForm'
@@ -910,6 +912,23 @@ it.each([
     expect(openBillsOf('other', getData()).get(id)?.home).toBe(owed * 1_000)
   },
 )
+
+it('tells what had gone back of a deleted bill to follow the one that is typed anew', async () => {
+  const id = await saveEight({})
+  const goods = { ...aPurchaseItem(), qty: 4, unitCost: 30_000 }
+  await savePurchaseReturn({ date: isoDay(), supplierId: 'other', items: [goods] })
+  await deletePurchase(id)
+  await nextMoment()
+
+  const [product = aProduct()] = getData().catalog ?? []
+  const supplier = { id: 'other', name: 'مورّد آخر' }
+  const begun = beginBill({ goods: [{ product, qty: 8 }], each: { cost: '20' }, terms: { supplier } })
+  await renderAsync(<NewPurchase begun={begun} />)
+  const says = 'ما أرجعته للمورّد بأسعار هذه الفاتورة يُحسب 80 بدل 120.'
+  expect(await screen.findByText(says)).toBeOnTheScreen()
+  await savePromising('80')
+  expect(openBillsOf('other', getData()).get(begun)?.home).toBe(80_000)
+})
 
 describe.each([
   { was: 'sent back in part and paid', back: 4, pay: { amount: 120_000 }, rest: '60' },

@@ -5,6 +5,7 @@ import { isPaidByEdit, paidAtOnceAfter, paidByEdit, paysMore } from '@/core/purc
 import type { Purchase, PurchaseExtra, PurchaseItem } from '@/core/purchases/purchase'
 import { perRecord, rememberLast } from '@/core/records/lists'
 import { isEqual } from '@/core/records/unchanged'
+import { isoTime } from '@/core/values/days'
 import { type MoneyAmount, parseFilled, roundShare } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
@@ -69,6 +70,20 @@ export const formFigures = rememberLast((form: PurchaseForm): PurchaseFigures =>
     owedForeign,
     ...payment,
     owed: goodsTotal - payment.paid,
+  }
+})
+
+/** The bill as it is typed. A new one comes after all that its day has brought. */
+export const typedBill = rememberLast((form: PurchaseForm): Purchase => {
+  const { id, saved, supplier, currency, date } = form
+  return {
+    createdAt: isoTime(),
+    ...saved,
+    ...formFigures(form),
+    id,
+    supplierId: supplier?.id,
+    currency,
+    date,
   }
 })
 

@@ -4,11 +4,10 @@ import { recordsAfter } from '@/books/frame/foreignSettlements'
 import type { returnsToldAnew } from '@/books/purchases/purchaseReturns'
 import { coveredOf, openBillsOf, openDebtsOf, type SupplierBooks } from '@/core/parties/openBills'
 import type { Purchase, PurchaseReturn } from '@/core/purchases/purchase'
-import { byId, rememberLast } from '@/core/records/lists'
+import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { reportAllowed } from '@/core/reports/reportKinds'
-import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { isFixed } from '@/features/expenses/editor/expenseForm'
@@ -17,9 +16,8 @@ import { useOpenBill } from '@/store/views/parties'
 import { viewHook } from '@/store/views/view'
 import type { Changes } from '@/store/writes/batch'
 import { changeForm } from '@/ui/forms/heldForm'
-import { formFigures, paidBefore } from './formFigures'
+import { formFigures, paidBefore, typedBill } from './formFigures'
 import { useFormValue, useHeldForm } from './heldForm'
-import type { PurchaseForm } from './purchaseForm'
 import { useReturnsAlong, useReturnsFollowing } from './useReturnsFollowing'
 
 const NOTHING = { home: 0, foreign: 0 }
@@ -67,20 +65,6 @@ export function useLeftWithFormer(): LeftWithFormer | undefined {
   const isGivenAway = useIsGivenAway()
   return useLeftBehind(maySee && isGivenAway ? saved : undefined, useReturnsAlong())
 }
-
-/** The bill as it is typed. A new one comes after all that its day has brought. */
-const typedBill = rememberLast((form: PurchaseForm): Purchase => {
-  const { id, saved, supplier, currency, date } = form
-  return {
-    createdAt: isoTime(),
-    ...saved,
-    ...formFigures(form),
-    id,
-    supplierId: supplier?.id,
-    currency,
-    date,
-  }
-})
 
 /**
  * By the supplier's account as it stands once the bill is saved: what it has `covered`, and what is left open. That is below zero for

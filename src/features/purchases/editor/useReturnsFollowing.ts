@@ -1,40 +1,55 @@
+import { useEffect } from 'react'
+
 import { returnsToldAnew } from '@/books/purchases/purchaseReturns'
 import { itemsAsStored } from '@/books/purchases/savePurchase'
-import type { Purchase, PurchaseReturn } from '@/core/purchases/purchase'
+import { billTypedAnew } from '@/books/purchases/typedAnew'
+import type { PurchaseReturn } from '@/core/purchases/purchase'
 import { wentToAnother } from '@/core/purchases/returnsAtRate'
 import { NO_ROWS, rememberLast } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
 import { type StoreSnapshot, storedRow, useData } from '@/store/state/snapshot'
-import { formFigures } from './formFigures'
+import { changeForm } from '@/ui/forms/heldForm'
+import { typedBill } from './formFigures'
 import { useFormValue, useHeldForm } from './heldForm'
+import type { PurchaseForm } from './purchaseForm'
 
 const returnsIn = ({ purchaseReturns }: StoreSnapshot) => purchaseReturns
 
 /** Worked out once for all that tell of it. */
 const following = rememberLast(
-  (
-    saved: Purchase | undefined,
-    typed: Pick<Purchase, 'rate' | 'items'>,
-    supplierId: RecordId | undefined,
-    currency: Purchase['currency'],
-    returns: ReturnType<typeof returnsIn>,
-    homeDecimals: number,
-  ) => {
-    if (!saved || !returns?.length) return NO_ROWS
-    const { rate, items } = typed
-    const after = { ...saved, supplierId, currency, rate, items: itemsAsStored(items, saved) }
-    return returnsToldAnew({ before: saved, after }, homeDecimals)
+  (form: PurchaseForm, returns: ReturnType<typeof returnsIn>): ReturnType<typeof returnsToldAnew> => {
+    const { saved, inPlaceOf, homeDecimals } = form
+    if (!returns?.length || (!saved && !inPlaceOf)) return NO_ROWS
+    const bill = typedBill(form)
+    const after = { ...bill, items: itemsAsStored(bill.items, saved ?? { ...bill, items: NO_ROWS }) }
+    return returnsToldAnew({ before: saved, after, inPlaceOf }, homeDecimals)
   },
 )
 
 /** What went back to the supplier at the prices of a stored bill, as it stands once the typed one is saved. */
 export function useReturnsFollowing(): ReturnType<typeof returnsToldAnew> {
-  const { homeDecimals } = useHeldForm().get()
-  const saved = useFormValue((form) => form.saved)
-  const supplierId = useFormValue(({ supplier }) => supplier?.id)
-  const currency = useFormValue((form) => form.currency)
-  const figures = useFormValue(formFigures)
-  return following(saved, figures, supplierId, currency, useData(returnsIn), homeDecimals)
+  const form = useFormValue((typed) => typed)
+  return following(form, useData(returnsIn))
+}
+
+const hasPricesOfDeleted = ({ purchaseReturns }: StoreSnapshot) =>
+  purchaseReturns?.some(({ items }) => items.some(({ ofDeleted }) => ofDeleted)) ?? false
+
+/** Keeps the form up with the deleted bill that it stands for. */
+export function useTypedAnew(): void {
+  const held = useHeldForm()
+  const mayBe = useData(hasPricesOfDeleted)
+  const bill = useFormValue((form) => (mayBe && !form.saved ? typedBill(form) : undefined))
+  useEffect(() => {
+    if (!bill) return
+    let isLatest = true
+    void billTypedAnew(bill).then((deleted) => {
+      const inPlaceOf = deleted?.id
+      if (isLatest && held.get().inPlaceOf !== inPlaceOf) changeForm(held, { inPlaceOf })
+    })
+    return () => {
+      isLatest = false
+    }
+  }, [held, bill])
 }
 
 /** Those that go along with the bill to another supplier, as they are stored. */
