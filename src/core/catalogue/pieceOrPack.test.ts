@@ -55,9 +55,17 @@ it.each([
     salePrice: 60_000,
     is: 'كرتونة',
   },
+  {
+    what: 'a carton whose last one was taken for a piece',
+    price: 24_000,
+    pack: carton,
+    costPrice: 24_000,
+    salePrice: 1_500,
+    is: undefined,
+  },
   { what: 'new goods', price: 1_100, pack: carton, costPrice: 0, salePrice: 0, is: undefined },
   { what: 'nothing', price: 0, pack: carton, is: undefined },
 ])('takes the price of $what for that of: $is', (typed) => {
-  const { price, pack, packs = [box, carton], costPrice = 1_000, salePrice = 267, is } = typed
+  const { price, pack, packs = [box, carton], costPrice = 1_000, salePrice = costPrice || 267, is } = typed
   expect(unitPriced(price, pack, { packs, costPrice, salePrice })?.unit).toBe(is)
 })

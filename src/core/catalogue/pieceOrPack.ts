@@ -71,9 +71,13 @@ const COST_SHARE = 0.7
 
 type Priced = Pick<Product, 'unit' | 'packs' | 'costPrice' | 'salePrice'>
 
-/** What one of these has cost, or is likely to cost where no bill has told yet. */
+/** Whether one is sold for a small part of what it costs, as where the one is a kilo and the other a sack. */
+export const isFarBelowCost = ({ costPrice = 0, salePrice = 0 }: Figures): boolean =>
+  isFarMore(costPrice, salePrice)
+
+/** What one of these has cost, or is likely to cost where no bill has told yet, or one that took a pack for a piece. */
 export const likelyCost = (product: Priced, pack?: PackSize): MoneyAmount =>
-  packCost(product, pack) || packPrice(product, pack) * COST_SHARE
+  (!isFarBelowCost(product) && packCost(product, pack)) || packPrice(product, pack) * COST_SHARE
 
 /** The unit for which he has typed the price of one `pack`, as far as what is `known` of the product's prices can tell. */
 export function unitPriced(
@@ -108,10 +112,6 @@ export function speaksOfPack({
   })
   return costPrice > salePrice || wholesalePrice > salePrice || isPackPrice
 }
-
-/** Whether one is sold for a small part of what it costs, as where the one is a kilo and the other a sack. */
-export const isFarBelowCost = ({ costPrice = 0, salePrice = 0 }: Figures): boolean =>
-  isFarMore(costPrice, salePrice)
 
 /** By so much its figures have to be nearer to those of a pack than to those of a piece. */
 const FAR_NEARER = 3

@@ -135,7 +135,7 @@ it('doubts the price of a piece that is typed for a carton, once nothing more is
   const packs = [{ unit: 'كرتونة', per: 10 }]
   const bought = { qty: 20, unitCost: 15_500, packUnit: 'كرتونة', packQty: 2 }
   await openTestBusiness({
-    catalog: [aProduct({ name: 'ورق', unit: 'ربطة', packs })],
+    catalog: [aProduct({ name: 'ورق', unit: 'ربطة', packs, salePrice: 20_000 })],
     purchases: [aPurchase({ items: [aPurchaseItem(bought)] })],
   })
   await renderAsync(<NewPurchase />)
@@ -213,8 +213,9 @@ it.each([
 })
 
 it('proposes what the last bill asked, without its carriage, or the cost that was typed since', async () => {
-  const serum = aProduct({ name: 'سيروم', packs: [{ unit: 'علبة', per: 3 }], stock: 0, costPrice: 0 })
-  const twin = aProduct({ id: 'twin', name: 'مصل', stock: 5, costPrice: 0 })
+  const unpaid = { stock: 0, costPrice: 0, salePrice: 50_000 }
+  const serum = aProduct({ ...{ name: 'سيروم', packs: [{ unit: 'علبة', per: 3 }] }, ...unpaid })
+  const twin = aProduct({ id: 'twin', name: 'مصل', ...unpaid, stock: 5 })
   const suppliers = ['قديم', 'جديد'].map((name) => aSupplier({ id: name, name }))
   await openTestBusiness({ settings: { modules: ['packs'] }, catalog: [serum, twin], suppliers })
   const buy = (supplierId: string, date: string, unitCost: number) => {
