@@ -353,6 +353,15 @@ describe('the payment of a new sale', () => {
     await choose('هدى')
     expect(isOwed()).toBe(true)
   })
+
+  it('is paid by whatever method the user picked, whoever is chosen after that', async () => {
+    await renderAsync(<NewInvoice address={{}} />)
+    await fireEventAsync.press(screen.getByLabelText(/^طريقة الدفع/))
+    await fireEventAsync.press(await screen.findByText('صك'))
+    await choose('سالم')
+    expect(isOwed()).toBe(false)
+    expect(screen.getByLabelText('طريقة الدفع: صك')).toBeOnTheScreen()
+  })
 })
 
 describe('of 48 cans that stand on a form', () => {

@@ -10,7 +10,7 @@ import { counted, NOUNS } from '@/core/values/counted'
 import { SameChequeHint } from '@/features/parties/OpenCheques'
 import { PaymentChangeHint } from '@/features/parties/PaymentChangeHint'
 import { TenderFields } from '@/features/parties/TenderFields'
-import { useTender } from '@/features/parties/useTender'
+import { type TenderChoice, useTender } from '@/features/parties/useTender'
 import { getData } from '@/store/state/snapshot'
 import { useInvoice } from '@/store/views/invoices'
 import { useClosings } from '@/store/views/lists'
@@ -116,7 +116,9 @@ function MethodFields() {
   const bankAccountId = useFormValue((form) => form.bankAccountId)
   const drawerOf = useFormValue((form) => form.drawerOf)
   const chosen = { method, bankAccountId, drawerOf }
-  const tender = useTender('in', chosen, (change) => changeForm(held, change), { asksDrawer: true })
+  // Whoever says by which way it is paid has said that it is paid.
+  const change = (picked: TenderChoice) => changeForm(held, { ...picked, isPaidAsUsual: undefined })
+  const tender = useTender('in', chosen, change, { asksDrawer: true })
   const partyId = useFormValue(({ party }) => party.id)
   const amount = useFormValue((form) => (form.saved ? paymentChangeOf(form) : formFigures(form).paid))
   return (

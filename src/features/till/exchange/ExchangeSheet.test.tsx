@@ -1,7 +1,7 @@
 import { fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
 import { packLine } from '@/core/catalogue/packs'
 import type { InvoiceLine } from '@/core/sales/invoice'
-import { aCustomer, anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { soldUnitOf } from '@/core/stock/serials'
 import type { StockMove } from '@/core/stock/stockMove'
 import { aMenuEntry, aModifierGroup, aProduct, aSerialUnit, aStockMove } from '@/core/stock/testing/fixtures'
@@ -125,6 +125,17 @@ it.each([{ paid: 0 }, { paid: 4_000 }])(
     expect(onConfirm.mock.lastCall?.[0]).toMatchObject({ method: 'card' })
   },
 )
+
+it('warns where the difference would take him over his credit limit, and not where he pays it', async () => {
+  await openTestBusiness({
+    customers: [aCustomer({ creditLimit: 9_000 })],
+    entries: [aPartyEntry({ kind: 'opening', amount: 8_000 })],
+  })
+  await exchange(12_000, { customerId: 'customer-1', paid: 10_000 })
+  expect(screen.queryByText(/سقف الدين/)).toBeNull()
+  await flip('على حساب الزبون')
+  expect(screen.getByText(/سقف الدين: الرصيد بعدها 10 /)).toBeOnTheScreen()
+})
 
 it('asks of a customer with a price list what the till does', async () => {
   await openTestBusiness({
@@ -256,6 +267,7 @@ it.each([
   })
   await openSheet(12_000, { paid: 10_000 })
   await press(/^قميص/)
+  expect(screen.getByRole('button', { name })).toHaveTextContent(/يُباع برقمه في فاتورة/)
   await press(name)
   expect(screen.getByText(/يُباع برقمه التسلسلي/)).toBeTruthy()
   expect(screen.getByRole('button', { name: /^أكّد/ })).toBeDisabled()

@@ -2,6 +2,7 @@ import type { PropsWithChildren } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import { chosenState } from '@/ui/controls/chosenState'
+import { Hint } from '@/ui/forms/Hint'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -15,6 +16,8 @@ type PieceRowProps = {
   name: string
   /** The number of a device. */
   number?: string
+  /** What speaks against it. */
+  note?: string
   price: string
   divided: boolean
   isChosen?: boolean
@@ -22,12 +25,12 @@ type PieceRowProps = {
 }
 
 /** One piece on offer, and its price. */
-export function PieceRow({ name, number, price, divided, isChosen = false, onPress }: PieceRowProps) {
+export function PieceRow({ name, number, note, price, divided, isChosen = false, onPress }: PieceRowProps) {
   const { c } = useTheme()
   return (
     <Pressable
       role="button"
-      aria-label={[name, number, price].filter(Boolean).join('، ')}
+      aria-label={[name, number, note, price].filter(Boolean).join('، ')}
       {...chosenState(isChosen)}
       onPress={onPress}
       style={({ pressed }) => [
@@ -44,6 +47,7 @@ export function PieceRow({ name, number, price, divided, isChosen = false, onPre
             {number}
           </Num>
         )}
+        {note && <Hint tone={c.warn}>{note}</Hint>}
       </View>
       <Num bold>{price}</Num>
     </Pressable>

@@ -158,6 +158,7 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
                 <PieceRow
                   key={`${product.id} ${goods.pack?.unit}`}
                   name={packedName(product.name, goods.pack)}
+                  note={takenProblem(product.id) ? 'يُباع برقمه في فاتورة، لا هنا' : undefined}
                   price={formatMoney(goods.unitPrice, decimals)}
                   divided={place + at > 0}
                   isChosen={product.id === takenId && goods.pack?.unit === taken?.pack?.unit}

@@ -21,7 +21,9 @@ import { formatMoney } from '@/core/values/money'
 import { messageOf } from '@/core/values/refusal'
 import { MadeOrNot } from '@/features/sales/page/MadeOrNot'
 import { PayButton } from '@/features/till/bill/PayButton'
+import { useMoneyText } from '@/store/views/moneyText'
 import { useOwedBy } from '@/store/views/prices'
+import { useTillPricing } from '@/store/views/tillPricing'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { Picker } from '@/ui/pickers/Picker'
@@ -83,6 +85,11 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
   const isOnAccount = named && (onAccount ?? isOpen)
   const isPaidNow = figures.due > 0 && !isOnAccount
   const owed = useOwedBy(sale.customerId)
+  const { creditNoteFor } = useTillPricing()
+  const written = useMoneyText()
+  // What comes back lowers his debt, so that it grows by the difference alone.
+  const growsBy = isPaidNow ? 0 : figures.difference
+  const warning = growsBy > 0 && creditNoteFor(sale.customerId, growsBy, written)
   const [says, rest] = exchangeLines(figures, { isPaidNow, isNamed: named, owed }, (amount) =>
     formatMoney(amount, decimals),
   )
@@ -132,6 +139,11 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
             onChange={anew(setKeeps)}
           />
         </View>
+      )}
+      {warning && (
+        <Text role="status" bold size={13} tone={c.warn}>
+          {warning}
+        </Text>
       )}
       <RefusalNote text={problem ?? error} />
       <PayButton label="أكّد الاستبدال" disabled={isBusy || problem !== null} onPress={confirm} />
