@@ -121,7 +121,7 @@ async function plannedPurchase(
 
   const mayFollow = !stored && haveArrived('stockMoves', 'invoices')
   const deleted = mayFollow ? await billTypedAnew(input) : undefined
-  const corrected = stored ?? deleted
+  const corrected = stored ?? (deleted?.createdAt ? deleted : undefined)
   const merges = corrected
     ? await mergesToUndo(corrected.createdAt, [...input.items, ...(stored?.items ?? NO_ROWS)])
     : NO_ROWS
@@ -174,7 +174,7 @@ async function plannedPurchase(
     after: purchase,
     inPlaceOf: deleted?.id,
   })
-  const isLate = mayFollow && !deleted && (isTypedLate(purchase) || tellsFirstCosts(written))
+  const isLate = mayFollow && !corrected && (isTypedLate(purchase) || tellsFirstCosts(written))
   const change =
     corrected || isLate
       ? { removed: [...goods.removed, ...returns.removed], written: [...written, ...returns.written] }

@@ -1,21 +1,26 @@
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { nextMoment } from '@/books/testing/nextMoment'
+import { closeShift, openShift } from '@/books/till/shifts'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
+import type { Purchase } from '@/core/purchases/purchase'
 import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { shiftCount } from '@/core/till/drawer'
 import { isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { keptJournal } from '@/store/views/kept/journal'
+import { requireUid } from '@/store/writes/paths'
 import { deletePurchase } from './deletePurchase'
 import { savePurchaseReturn } from './purchaseReturns'
 import { savePurchase } from './savePurchase'
 
-async function buy(id: string, qty: number, unitCost: number, supplierId = 'supplier') {
+async function buy(id: string, qty: number, unitCost: number, fields: Partial<Purchase> = {}) {
   const items = [aPurchaseItem({ productId: 'product', qty, unitCost, landedUnitCost: unitCost })]
   const total = qty * unitCost
-  const bill = aPurchase({ id, date: isoDay(), supplierId, items, goodsTotal: total, total })
-  await savePurchase({ ...bill, createdAt: undefined })
+  const bill = aPurchase({ id, date: isoDay(), method: 'cash', items, goodsTotal: total, total, ...fields })
+  await savePurchase({ ...bill, createdAt: undefined, serial: undefined })
   await nextMoment()
 }
 
@@ -46,7 +51,7 @@ it.each([
   await buy('next', 12, 8_000)
   await deletePurchase('bill')
   await nextMoment()
-  await buy('anew', 30, anew.unitCost, anew.supplierId)
+  await buy('anew', 30, anew.unitCost, { supplierId: anew.supplierId })
   await expectStockToHold()
   expect(returned()).toEqual([[anew.supplierId, 6 * anew.unitCost]])
   const worth = 24 * anew.unitCost + 12 * 8_000
@@ -63,4 +68,29 @@ it('leaves what went back at its price where other goods are bought after a bill
   await expectStockToHold()
   expect(returned()).toEqual([['supplier', 48_000]])
   expect([worthOfShelf(), owed()]).toEqual([312_000, 312_000])
+})
+
+it.each([
+  { goods: 'at the price of their last bill' },
+  { goods: 'that nobody counts', product: { trackStock: false, costPrice: 7_000 } },
+  { goods: 'that was typed anew before', isTwice: true },
+])('is paid once for goods $goods, though the drawer was counted since', async ({ product, isTwice }) => {
+  const [stored = aProduct()] = getData().catalog ?? []
+  if (product) await seed({ catalog: [{ ...stored, ...product }] })
+  const shiftId = await openShift({ by: requireUid(), float: 500_000 })
+  await buy('last', 10, 8_000)
+  const pay = (id: string, supplierId: string) => buy(id, 12, 8_000, { supplierId, paid: 96_000 })
+  await pay('bill', 'supplier')
+  if (isTwice) {
+    await deletePurchase('bill')
+    await pay('again', 'supplier')
+  }
+  await closeShift(shiftId, 404_000, 404_000)
+  await nextMoment()
+  await openShift({ by: requireUid(), float: 404_000 })
+  await deletePurchase(isTwice ? 'again' : 'bill')
+  await pay('anew', 'another')
+  const { shifts = [] } = getData()
+  const open = shifts.find(({ closedAt }) => !closedAt)
+  expect(open && shiftCount(keptJournal(getData()), shifts, open).expected).toBe(404_000)
 })

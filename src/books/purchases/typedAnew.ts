@@ -1,12 +1,16 @@
 /** Whoever has chosen a wrong supplier may delete his bill and begin anew. It is then as if he had edited it. */
 import { trashDoc } from '@/books/frame/writeTrash'
 import { withProductsNow } from '@/books/stock/mergedGoods'
-import { placeOfDeleted } from '@/books/stock/mistypedCosts'
 import type { Shift } from '@/core/money/shift'
 import type { Purchase } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
+import { withoutAbsent } from '@/core/records/record'
+import type { TrailEntry } from '@/core/records/trail'
+import { countedShelves } from '@/core/stock/lateMoves'
 import { unitsTrulyOn } from '@/core/stock/recounts'
+import { typedCosts, writtenAt } from '@/core/stock/stockMove'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
+import { compareText } from '@/core/values/arabicText'
 import type { IsoTime } from '@/core/values/days'
 import { isSameUnitCost } from '@/core/values/money'
 import { exactQty } from '@/core/values/units'
@@ -24,19 +28,41 @@ type Replaced = Pick<Purchase, 'id' | 'createdAt'> & {
   readonly paidBefore?: Pick<Purchase, 'paid' | 'extrasTotal'> & Partial<Purchase>
 }
 
-/** The deleted bill in whose place this one is typed. */
-export async function billTypedAnew(
-  bill: Pick<Purchase, 'date' | 'items' | 'method'>,
-): Promise<Replaced | undefined> {
-  const typedAt = placeOfDeleted(bill)
+type Typed = Pick<Purchase, 'date' | 'items' | 'method'>
+
+/**
+ * The deleted bill in whose place this one is typed. With when that was written, unless the new one can't stand there: then what was
+ * sold between them goes at its cost, as if the old one had been edited.
+ */
+export async function billTypedAnew(bill: Typed): Promise<Replaced | undefined> {
   const { trail = NO_ROWS, purchases = NO_ROWS, shifts = NO_ROWS } = getData()
-  const deletion = trail.find(({ correction }) => typedAt && correction?.createdAt === typedAt)
-  if (!deletion) return undefined
-  const place = trashDoc(requireShopUid(), trashId('purchase', deletion.docId))
+  const deletions = trail
+    .filter(({ coll, correction }) => coll === 'purchases' && correction?.date === bill.date)
+    // One that is back, or was typed anew before, has its place again.
+    .filter(({ correction }) => !purchases.some(({ createdAt }) => createdAt === correction?.createdAt))
+    .sort((a, b) => compareText(b.at, a.at))
+  const found = await Promise.all(deletions.map(deletedBill))
+  for (const [at, deleted] of found.entries()) {
+    const deletion = deletions[at]
+    if (!deletion || !deleted || !isSameBill(deleted, bill, purchases)) continue
+    const { id, createdAt } = deleted
+    return withoutAbsent({
+      id,
+      createdAt: canStandAt(createdAt, bill) ? createdAt : undefined,
+      paidBefore: paidBefore(deleted, deletion.at, bill, shifts),
+    })
+  }
+  return undefined
+}
+
+async function deletedBill({ docId }: TrailEntry): Promise<Purchase | undefined> {
+  const place = trashDoc(requireShopUid(), trashId('purchase', docId))
   const item = await answerWithin(LONGEST_WAIT_MS, readNearestDoc(place))
   const { payload } = (item?.data() ?? {}) as Partial<TrashItem>
-  if (payload?.kind !== 'purchase') return undefined
-  const deleted = withProductsNow(payload.purchase)
+  return payload?.kind === 'purchase' ? withProductsNow(payload.purchase) : undefined
+}
+
+function isSameBill(deleted: Purchase, bill: Typed, purchases: readonly Purchase[]): boolean {
   const goods = goodsOf(deleted)
   // It had been typed twice, or the right one before it was deleted. What is bought now are other goods.
   const stillStands = purchases.some((other) => {
@@ -46,19 +72,24 @@ export async function billTypedAnew(
       lines.some((line) => line.productId === productId && line.qty === qty),
     )
   })
-  // Neither their count nor their price is the same.
-  const isAnother = !goods.some(({ productId, qty, unitCost }) =>
+  // Else neither their count nor their price is the same.
+  const isAlike = goods.some(({ productId, qty, unitCost }) =>
     bill.items.some(
       (line) => line.productId === productId && (line.qty === qty || isSameUnitCost(line.unitCost, unitCost)),
     ),
   )
-  return stillStands || isAnother
-    ? undefined
-    : {
-        id: deleted.id,
-        createdAt: deleted.createdAt,
-        paidBefore: paidBefore(deleted, deletion.at, bill, shifts),
-      }
+  return isAlike && !stillStands
+}
+
+/** A cost that was typed meanwhile would stand above the new bill. Nor had a shelf heard of it that was looked at since. */
+function canStandAt(place: IsoTime = '', { items }: Typed): boolean {
+  const { stockMoves } = getData()
+  return items.every(({ productId = '', foundAt }) => {
+    const typed = typedCosts(stockMoves).get(productId) ?? NO_ROWS
+    const counts = countedShelves(stockMoves).get(productId) ?? NO_ROWS
+    const looks = foundAt ? [foundAt, ...counts.map(writtenAt)] : NO_ROWS
+    return [...typed.map(writtenAt), ...looks].every((at) => at <= place)
+  })
 }
 
 /** In the unit of today, and as many as its packs truly held. */
@@ -76,7 +107,7 @@ const goodsOf = (bill: Purchase) =>
 function paidBefore(
   deleted: Purchase,
   deletedAt: IsoTime,
-  bill: Pick<Purchase, 'method'>,
+  bill: Typed,
   shifts: readonly Shift[],
 ): Replaced['paidBefore'] {
   const { createdAt = '', createdBy, drawerOf = createdBy } = deleted

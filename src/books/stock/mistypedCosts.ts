@@ -12,10 +12,8 @@ import { withoutAbsent } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { returnsOfSale } from '@/core/sales/returns'
-import { countedShelves } from '@/core/stock/lateMoves'
-import { type StockMove, typedCosts, writtenAt } from '@/core/stock/stockMove'
-import { compareText } from '@/core/values/arabicText'
-import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
+import type { StockMove } from '@/core/stock/stockMove'
+import { DAY_MS, isoTime } from '@/core/values/days'
 import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { isOwnDocument } from './acrossPhones'
@@ -61,49 +59,11 @@ const withOwnCosts =
     return { ...correction, had: new Set([...correction.had, ...own.map((item) => item.landedUnitCost)]) }
   }
 
-/** What a deletion leaves for later, as no purchase is there to keep it. What went back keeps its place, too. */
-export function leftByDeletion(
-  purchase: Purchase,
-  corrections: readonly Correction[],
-  wentBack: boolean,
-): CostCorrection | undefined {
+/** What a deletion leaves for later, as no purchase is there to keep it. */
+export function leftByDeletion(purchase: Purchase, corrections: readonly Correction[]): CostCorrection {
   const mistypedCosts = mistypedCostsAfter(purchase, corrections.map(withOwnCosts(purchase)))
   const { date, createdAt } = purchase
-  return mistypedCosts || wentBack ? withoutAbsent({ date, createdAt, mistypedCosts }) : undefined
-}
-
-/**
- * When the bill was written in whose place this one is typed: whoever has chosen a wrong supplier may delete it and begin
- * anew. What was sold between them goes at the new one's cost, as if it had been edited.
- */
-export function placeOfDeleted({ date, items }: Pick<Purchase, 'date' | 'items'>): IsoTime | undefined {
-  const { stockMoves, trail, purchases, purchaseReturns } = getData()
-  const productIds = new Set(items.map(({ productId = '' }) => productId))
-  const sentBackOf = new Set(
-    purchaseReturns?.flatMap((sentBack) =>
-      sentBack.items.flatMap(({ productId = '', ofDeleted }) =>
-        ofDeleted?.told && productIds.has(productId) ? ofDeleted.told.purchaseId : NO_ROWS,
-      ),
-    ),
-  )
-  const deleted = trail?.filter(
-    ({ coll, docId, correction }) =>
-      coll === 'purchases' &&
-      correction?.date === date &&
-      (sentBackOf.has(docId) || correction.mistypedCosts?.some(({ productId }) => productIds.has(productId))),
-  )
-  const place = deleted?.sort((a, b) => compareText(b.at, a.at))[0]?.correction?.createdAt
-  // A cost that was typed meanwhile would stand above the new bill, too.
-  const typed = [...productIds].flatMap((productId) => typedCosts(stockMoves).get(productId) ?? NO_ROWS)
-  const isTypedSince = typed.some(({ createdAt = '' }) => place && createdAt > place)
-  // Nor had a shelf heard of this one that was looked at meanwhile.
-  const isLookedAtSince = items.some(({ productId = '', foundAt }) => {
-    const counts = countedShelves(stockMoves).get(productId) ?? NO_ROWS
-    return foundAt && place && [foundAt, ...counts.map(writtenAt)].some((at) => at > place)
-  })
-  return isTypedSince || isLookedAtSince || purchases?.some(({ createdAt }) => createdAt === place)
-    ? undefined
-    : place
+  return withoutAbsent({ date, createdAt, mistypedCosts })
 }
 
 function awaitedOf(correction: CostCorrection | undefined): readonly MistypedCost[] {
@@ -117,7 +77,7 @@ const correctedPurchases = perList((purchases: readonly Purchase[]) =>
 
 const correctedByDeletion = perList((trail: readonly TrailEntry[]) => {
   const oldest = isoTime(now() - AWAITED_FOR_MS)
-  return trail.flatMap(({ at, correction }) => (correction && at > oldest ? correction : []))
+  return trail.flatMap(({ at, correction }) => (correction?.mistypedCosts && at > oldest ? correction : []))
 })
 
 /** Costs that were typed by hand and put right, and goods that had none until their first bill. */

@@ -8,6 +8,7 @@ import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import * as typedAnew from '@/books/purchases/typedAnew'
 import { convertQuote, duplicateInvoice } from '@/books/sales/copyInvoice'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
@@ -55,7 +56,6 @@ import {
 import { batchesNow } from '@/store/views/kept/batches'
 import { useVanSheet } from '@/store/views/wholesale'
 import { saveCount } from './adjustments'
-import * as mistypedCosts from './mistypedCosts'
 import { settleCounts } from './settleCounts'
 import { putLateSoldCosts } from './soldCosts'
 import { expectStockToHold, productNow } from './testing/laws'
@@ -81,7 +81,7 @@ let tick = 0
 beforeEach(() => {
   jest.spyOn(Date, 'now').mockImplementation(() => clock() + 10 * ++tick)
   // A bill that is typed anew takes the place of a deleted one only while the same unit is counted.
-  jest.spyOn(mistypedCosts, 'placeOfDeleted').mockReturnValue(undefined)
+  jest.spyOn(typedAnew, 'billTypedAnew').mockResolvedValue(undefined)
 })
 afterEach(() => jest.restoreAllMocks())
 
