@@ -35,9 +35,16 @@ import { addPack } from '@/core/till/cartLines'
 import { addDays, DAY_MS, type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import type { UnitName } from '@/core/values/units'
+import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { beginFirstLoad } from '@/store/sync/progress'
-import { continueAs, openTestBusiness, seed, takeRefusedWrites } from '@/store/testing/testBusiness'
+import {
+  continueAs,
+  openTestBusiness,
+  seed,
+  takeRefusedWrites,
+  writesAnswered,
+} from '@/store/testing/testBusiness'
 import { getHeld, getPosCart, holdCart, recallHeld, setPosCart } from '@/store/till/carts'
 import { useReturnable } from '@/store/views/returns'
 import { mergeProducts } from './merge/mergeProducts'
@@ -573,19 +580,38 @@ describe('tells the same as if a box had always been of its size', () => {
     await expectStockToHold()
   })
 
-  it('on a bill of pieces that had been boxes, also once its note is put right', async () => {
-    await open(12)
+  /** Three boxes, each typed as its 12 pieces. */
+  async function billPieces() {
     const cost = { unitCost: BOX_COST / 12, landedUnitCost: BOX_COST / 12 }
     const items = [aPurchaseItem({ productId: 'product', qty: 36, ...cost })]
     const total = 3 * BOX_COST
     const typed = aPurchase({ id: 'a', date: isoDay(), items, goodsTotal: total, total })
     await savePurchase({ ...typed, createdAt: undefined }).then(laterMoment)
+    return storedRow('purchases', 'a') ?? typed
+  }
+
+  it('on a bill of pieces that had been boxes, also once its note is put right', async () => {
+    await open(12)
+    const typed = await billPieces()
     await correct(24, 'علبة')
     const stored = storedRow('purchases', 'a') ?? typed
     expect(stored.items).toMatchObject([{ qty: 36, packUnit: 'علبة', packQty: 3 }])
     await expectStockToHold()
     await savePurchase({ ...stored, note: 'من الباب الخلفي' })
     await expectStockToHold()
+    expect(productNow()).toMatchObject({ stock: 72, costPrice: BOX_COST / 24 })
+  })
+
+  it('beside the line that such a bill got on another phone while this one had no line', async () => {
+    await open(12)
+    const typed = await billPieces()
+    const items = [...typed.items, aPurchaseItem({ productId: 'other' })]
+    await setDatabaseLine({ state: 'unreachable' })
+    await seed({ purchases: [{ ...typed, items, updatedAt: isoTime() }] })
+    await correct(24, 'علبة')
+    await setDatabaseLine({ state: 'reachable' })
+    await writesAnswered()
+    expect(storedRow('purchases', 'a')?.items).toEqual(items)
     expect(productNow()).toMatchObject({ stock: 72, costPrice: BOX_COST / 24 })
   })
 

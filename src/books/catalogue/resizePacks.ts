@@ -1,6 +1,7 @@
 /** The packs of a product turn out to hold more than had been said, or fewer. What they brought and took has been as much all the time. */
 import { afterwards } from '@/books/frame/followUps'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
+import { together } from '@/books/frame/together'
 import { nextMoveId } from '@/books/stock/acrossPhones'
 import { moveByHand } from '@/books/stock/adjustments'
 import { liveBatchesNow } from '@/books/stock/batches'
@@ -19,7 +20,7 @@ import { movesRead } from '@/core/stock/movesRead'
 import { type CorrectedMove, packsCorrected } from '@/core/stock/packsCorrected'
 import { codesNow, packsNowOf } from '@/core/stock/packsNow'
 import { movesNow, productMovesNow } from '@/core/stock/recounts'
-import { firstId, moveIdAt, movesOfProduct, type ResizedPack, type StockMove } from '@/core/stock/stockMove'
+import { firstId, moveIdAt, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { inTrueSizes } from '@/core/stock/trueSizes'
 import { isoDay } from '@/core/values/days'
 import { type Quantity, roundQty, type UnitName } from '@/core/values/units'
@@ -27,9 +28,10 @@ import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { serverTime } from '@/store/sync/serverClock'
 import { exactStockOf } from '@/store/views/kept/products'
-import { batchMerge, batchPut } from '@/store/writes/batch'
+import { batchLines, batchMerge, batchPut } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { putEditedPacks } from './anotherUnit'
+import { putPartsBack } from './partsBack'
 
 type Told = {
   /** How many pieces more the shelf holds than the books had said. */
@@ -46,34 +48,30 @@ const PAPERS = [
   ['purchaseReturns', 'purchaseReturnId'],
 ] as const
 
-/** What the packs hold by now whose size is typed anew. */
-export function resizedPacksOf(
-  stored: Product,
-  { packs }: Pick<ProductInput, 'packs'>,
-): readonly ResizedPack[] {
-  const moved = productMovesNow(stored.id, getData().stockMoves)
-  return packsNowOf(stored, { packs: cleanPacks(packs, stored.unit) }, moved)
+export async function resizePacks(stored: Product, typed: ProductInput['packs'], told: Told): Promise<void> {
+  const packs = cleanPacks(typed, stored.unit)
+  const packsNow = packsNowOf(stored, { packs }, productMovesNow(stored.id, getData().stockMoves))
+  const edited = { ...stored, packs, packCodes: codesNow(stored.packCodes, packsNow) }
+  await putPartsBack(stored, packsNow)
+  await together((writes) => putResized(writes, stored, edited, { ...told, packsNow }))
 }
 
-export function resizePacks(
+function putResized(
   writes: WriteBatch,
   stored: Product,
-  { packs: typed }: ProductInput,
-  { growth, countedAs, note }: Told,
+  edited: Product,
+  { packsNow, growth, countedAs, note }: Told & Pick<PacksTold, 'packsNow'>,
 ): void {
-  const { id: productId, mergedIds, unit } = stored
+  const { id: productId, mergedIds } = stored
   const { stockMoves } = getData()
-  const packs = cleanPacks(typed, unit)
-  const moved = productMovesNow(productId, stockMoves)
-  const packsNow = packsNowOf(stored, { packs }, moved)
-  const edited = { ...stored, packs, packCodes: codesNow(stored.packCodes, packsNow) }
-  batchMerge(writes, 'catalog', productId, { packs, packCodes: edited.packCodes })
+  batchMerge(writes, 'catalog', productId, { packs: edited.packs, packCodes: edited.packCodes })
   putEditedPacks(writes, stored, edited, packsNow)
   const stock = exactStockOf(stored)
   const held = { ...edited, stock: roundQty(stock + growth) }
   if (!stored.trackStock) {
     if (growth === 0) return
-    growBatches(writes, { ...stored, stock }, held, { packsNow, moves: moved })
+    const moves = productMovesNow(productId, stockMoves)
+    growBatches(writes, { ...stored, stock }, held, { packsNow, moves })
     batchMerge(writes, 'catalog', productId, { stock: addToStock(growth) })
     return
   }
@@ -116,7 +114,7 @@ function tellPapers(writes: WriteBatch, moves: readonly StockMove[]): void {
         const move = own.find((each) => firstId(each) === moveIdAt(id, at))
         return move?.pack ? asMoved(item, move.pack, Math.abs(move.qty)) : item
       })
-      if (items) batchMerge(writes, name, id, { items })
+      if (items) batchLines(writes, name, id, { items })
     }
   }
 }

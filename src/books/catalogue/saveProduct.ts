@@ -55,8 +55,7 @@ import {
   refuseUntilNamesArrive,
   unitsTyped,
 } from './anotherUnit'
-import { putPartsBack } from './partsBack'
-import { resizedPacksOf, resizePacks } from './resizePacks'
+import { resizePacks } from './resizePacks'
 
 export type PlannedProduct = { readonly id: RecordId; readonly write: (writes: WriteBatch) => void }
 
@@ -122,9 +121,7 @@ export function saveProduct(
       refuseIf(productLimitProblem(typed))
       await assertPeriodOpen(isoDay())
       if (growth !== undefined) {
-        const known = typed
-        await putPartsBack(before, resizedPacksOf(before, known))
-        await together((writes) => resizePacks(writes, before, known, { growth, countedAs, note: stockNote }))
+        await resizePacks(before, typed.packs, { growth, countedAs, note: stockNote })
       } else {
         // The unit gets its true name first, so that papers from before go on speaking of it.
         const first = countedBy ? { unit: countedBy.unit } : withoutAbsent({ packs: typed.packs })

@@ -6,7 +6,7 @@ import { haveArrived } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { dayFirstNamed } from '@/core/accounting/firstGoods'
-import { firstCostInDoubt, isSlip } from '@/core/accounting/mistypedCost'
+import { firstCostInDoubt } from '@/core/accounting/mistypedCost'
 import type { Product } from '@/core/catalogue/product'
 import { onAccount } from '@/core/parties/balances'
 import { moveValue } from '@/core/projects/site/siteMaterials'
@@ -19,7 +19,7 @@ import { countsAnew, movesOfProduct, type StockMove, typedCosts } from '@/core/s
 import { averageCost, type CostAnchor, costsAlong } from '@/core/stock/valuation'
 import { isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { areFarApart, roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
@@ -83,7 +83,7 @@ export function firstCostSaidWrong(
   const inDoubt = firstCostInDoubt(stored, stockMoves, isoDay(), settings ?? {})
   const anchor = anchorOf(stored, stockMoves)
   // Where another was typed since, that one was wrong, and the first only if it had a digit too many as well.
-  const isOfOther = typedCosts(stockMoves).has(stored.id) && !isSlip(anchor.cost, typed.costPrice)
+  const isOfOther = typedCosts(stockMoves).has(stored.id) && !areFarApart(anchor.cost, typed.costPrice)
   if (!typed.trackStock || inDoubt === undefined || isOfOther) return undefined
   const costAnchor = { ...anchor, cost: typed.costPrice }
   return firstCostPutRight(stored, { ...typed, costAnchor }, { isCostMistyped: true, isAlone })

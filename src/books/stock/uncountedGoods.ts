@@ -9,7 +9,6 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { PUT_RIGHT_WITHIN_DAYS } from '@/core/accounting/boughtByAmount'
 import { dayFirstNamed } from '@/core/accounting/firstGoods'
-import { isSlip } from '@/core/accounting/mistypedCost'
 import { baseUnitOf, packOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { groupedBy, NO_ROWS } from '@/core/records/lists'
@@ -17,7 +16,7 @@ import { mergedInto } from '@/core/stock/merge/mergedInto'
 import type { StockMove, UncountedGoods } from '@/core/stock/stockMove'
 import { addDays, isoDay } from '@/core/values/days'
 import { isSameUnitCost, roundUnitCost } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
+import { areFarApart, sumOf } from '@/core/values/numbers'
 import { convert, type Quantity, sameUnit } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
@@ -62,7 +61,7 @@ function atCostNow(goods: UncountedGoods, { productionId = '' }: StockMove): Unc
   const isSameProduct = productId === goods.productId && sameUnit(unit, product.unit)
   // Another cost is a new price, but on the day of the first one, or where that had a digit too many.
   const isMistyped = () =>
-    learntOn === today || dayFirstNamed(product, stockMoves) === today || isSlip(cost, costNow)
+    learntOn === today || dayFirstNamed(product, stockMoves) === today || areFarApart(cost, costNow)
   const mayFollow = cost === 0 || (isSameProduct && isMistyped())
   // They are still his own goods, should the merge be taken back.
   return mayFollow && !isSameUnitCost(cost, costNow) ? { ...goods, cost: costNow, learntOn: today } : goods

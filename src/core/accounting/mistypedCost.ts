@@ -11,7 +11,7 @@ import { inShelfOrder, isLookAtShelf, movesOfProduct, type StockMove } from '@/c
 import { setsCost } from '@/core/stock/valuation'
 import { addDays, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
+import { areFarApart, sumOf } from '@/core/values/numbers'
 import {
   type GoodsPurchase,
   leftOf,
@@ -45,12 +45,6 @@ const hasGone = (move: StockMove) => move.qty < 0 && !isLookAtShelf(move)
 /** Whether goods of a product have come at other costs than the first. Those that came back had been there. */
 export const hasOtherCosts = (moves: readonly StockMove[]): boolean =>
   moves.some((move) => setsCost(move) && move.reason !== 'return' && !move.siteIssueId)
-
-/** No price changes by this much in a month. A digit too many does it. */
-const SLIP = 3
-
-export const isSlip = (typed: MoneyAmount, newCost: MoneyAmount): boolean =>
-  newCost >= typed * SLIP || newCost * SLIP <= typed
 
 /**
  * The earliest goods that were typed in since a bill or somebody has set the product's cost, if that had been mistyped with
@@ -109,7 +103,7 @@ export function costInDoubt(
   }
   const { date, unitCost = 0 } = raise
   const since = moves.filter((move) => inShelfOrder(raise, move) < 0)
-  const isEarlier = date < today && (since.some(hasGone) || isSlip(unitCost, newCost))
+  const isEarlier = date < today && (since.some(hasGone) || !unitCost || areFarApart(unitCost, newCost))
   return isEarlier || since.some(isBought) ? unitCost : undefined
 }
 

@@ -4,7 +4,7 @@
  */
 import { NO_ROWS } from '@/core/records/lists'
 import type { MoneyAmount } from '@/core/values/money'
-import { isPositive, timesApart } from '@/core/values/numbers'
+import { isFarMore, isPositive, timesApart } from '@/core/values/numbers'
 import { sameUnit } from '@/core/values/units'
 import { baseUnitOf, type PackSize, PIECE, type ProductPack, packCost, packPrice } from './packs'
 import type { Product } from './product'
@@ -26,15 +26,6 @@ export const wereCalledPieces = (
   product: Pick<Product, 'unit'>,
   pack: Pick<PackSize, 'per'> | undefined,
 ): boolean => pack !== undefined && sameUnit(baseUnitOf(product), PIECE)
-
-/** From so many times as much on, a figure is that of another unit. */
-const FAR_OFF = 3
-
-/** Whether a figure is so much more than another. Where that one isn't known, nothing tells. */
-export const isFarMore = (figure: number, than: number): boolean => than > 0 && figure >= than * FAR_OFF
-
-/** The same, whichever of the two is more. */
-export const areFarApart = (one: number, other = 0): boolean => isFarMore(one, other) || isFarMore(other, one)
 
 /** From so many pieces on, the price of a pack and that of one piece are hardly taken for each other. */
 const TOLD_APART = 4

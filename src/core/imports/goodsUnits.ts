@@ -1,8 +1,8 @@
 /** In which unit a row of a sheet counts goods that the books may count in another. */
 import { isNearly, piecesInOne, unitQuestion, unitsInOne } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, PIECE, type ScannedPack } from '@/core/catalogue/packs'
-import { areFarApart } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
+import { areFarApart } from '@/core/values/numbers'
 import { sameUnit, type UnitName, unitOf } from '@/core/values/units'
 import { barcodeIn } from './goods'
 import { type ImportIssue, problem } from './numberCell'

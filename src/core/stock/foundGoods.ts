@@ -89,10 +89,12 @@ export type FoundGoods = Pick<Look, 'qty' | 'date' | 'at'> & {
 }
 
 /** By it, a count is known that only makes up for what a look has found. */
-const settlingId = ({ id }: Pick<Look, 'id'>) => `${id}-found`
+const SETTLING = '-found'
+
+const settlingId = ({ id }: Pick<Look, 'id'>) => `${id}${SETTLING}`
 
 /** Whether a count only makes up for what a look has found: nobody has looked at the shelf for it. */
-export const onlyMakesUp = (count: CountMove) => firstId(count).endsWith(settlingId({ id: '' }))
+export const onlyMakesUp = (count: CountMove) => firstId(count).endsWith(SETTLING)
 
 /** There may be several such counts: each that a closed period holds is followed by another. */
 const makesUpFor = (look: Pick<Look, 'id'>, count: CountMove) => firstId(count).startsWith(settlingId(look))

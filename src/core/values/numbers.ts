@@ -31,6 +31,15 @@ export function clamp(value: number, lowest: number, highest: number): number {
 /** How many times as much the greater of the two is. */
 export const timesApart = (one: number, other: number): number => Math.max(one / other, other / one)
 
+/** No price changes by this much in a month. Such a figure is that of another unit, or has a digit too many. */
+const FAR_OFF = 3
+
+/** Whether a figure is so much more than another. Where that one isn't known, nothing tells. */
+export const isFarMore = (figure: number, than: number): boolean => than > 0 && figure >= than * FAR_OFF
+
+/** The same, whichever of the two is more. */
+export const areFarApart = (one: number, other = 0): boolean => isFarMore(one, other) || isFarMore(other, one)
+
 export function isFiniteNumber(value: unknown): value is number {
   return Number.isFinite(value)
 }

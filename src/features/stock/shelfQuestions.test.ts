@@ -4,6 +4,7 @@ import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
+import * as settleCounts from '@/books/stock/settleCounts'
 import { writeOffStock } from '@/books/stock/writeOffs'
 import { nextMoment } from '@/books/testing/nextMoment'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
@@ -104,6 +105,34 @@ it('asks once while he types old sales out of a notebook, and again of what he h
   expect(stockOf('rice')).toBe(6)
   end()
 })
+
+it.each([true, false])(
+  'leaves the shelf as counted for all late sales since the question, the app closed meanwhile: %s',
+  async (isClosed) => {
+    await openGrocery()
+    const end = askAboutShelves()
+    const sell = async () => {
+      const items = [anInvoiceLine({ productId: 'rice', qty: 3 })]
+      await saveInvoice(anInvoiceInput({ date: addDays(isoDay(), -1), items }))
+      await nextMoment()
+    }
+    await saveCount([{ productId: 'rice', counted: 10 }])
+    await nextMoment()
+    await sell()
+    await sell()
+    expect(stockOf('rice')).toBe(4)
+    const writing = jest.spyOn(settleCounts, 'leaveAsFound')
+    if (isClosed) writing.mockReturnValueOnce(new Promise(() => {}))
+    await answer(0)
+    end()
+    writing.mockRestore()
+    const endAgain = askAboutShelves()
+    await nextMoment()
+    expect(openAlerts()).toEqual([])
+    expect(stockOf('rice')).toBe(10)
+    endAgain()
+  },
+)
 
 it('asks once of all old sales of goods whose quantity was typed with them, and of none from today', async () => {
   await openTestBusiness({})

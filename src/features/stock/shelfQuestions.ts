@@ -21,7 +21,7 @@ import { alertRefusal } from '@/ui/notices/refusals'
 /** More would push the answers off a small screen. */
 const MOST_NAMED = 3
 
-/** Those without an answer: the app may be closed before there is one. */
+/** Those without an answer, or whose answer has yet to be carried out: the app may be closed before. */
 const open = keepOnTill('shelves', (stored) => (stored ?? NO_ROWS) as readonly FoundDifference[])
 
 type Answer = 'moved' | 'asFound'
@@ -57,32 +57,34 @@ export function askAboutShelves(): () => void {
     const given = Object.fromEntries(told.map((difference) => [lookOf(difference), answer]))
     answers.write({ on: isoDay(), given: { ...answersOfToday(), ...given } })
   }
-  const isOpen = (difference: FoundDifference) =>
-    difference.moveIds.some((id) => storedRow('stockMoves', id)) && !answerTo(difference)
+  const isThere = ({ moveIds }: FoundDifference) => moveIds.some((id) => storedRow('stockMoves', id))
   const leave = (found: readonly FoundDifference[]) =>
     leaveAsFound(found).catch((error) => alertRefusal(error, 'تعذّر حفظ الكمية'))
 
   function ask(): void {
     if (isAsking || hasEnded) return
-    const left = open.read().filter(isOpen)
-    const [first] = left
+    const left = open.read().filter(isThere)
+    // What he has said already is carried out first, and nobody is asked.
+    const first = left.find(answerTo) ?? left[0]
     if (!first) {
       open.write(undefined)
       return
     }
-    const found = left.filter((difference) => haveOneAnswer(first, difference))
+    const known = answerTo(first)
+    const found = left.filter((each) => answerTo(each) === known && haveOneAnswer(first, each))
     const asked = new Set(found.flatMap(({ moveIds }) => moveIds))
-    const goOn = () => {
+    const carryOut = async (answer?: Answer) => {
+      if (answer === 'asFound') await leave(found)
       isAsking = false
       open.write(open.read().filter(({ moveIds }) => !moveIds.some((id) => asked.has(id))))
       ask()
     }
-    const question = questionOf(found)
+    isAsking = true
+    const question = known ? undefined : questionOf(found)
     if (!question) {
-      goOn()
+      carryOut(known)
       return
     }
-    isAsking = true
     showAlert({
       title: question.title,
       message: question.message,
@@ -92,14 +94,14 @@ export function askAboutShelves(): () => void {
           text: question.asFound,
           onPress() {
             remember(found, 'asFound')
-            leave(found).then(goOn)
+            carryOut('asFound')
           },
         },
         {
           text: question.moved,
           onPress() {
             remember(found, 'moved')
-            goOn()
+            carryOut('moved')
           },
         },
       ],
@@ -107,9 +109,7 @@ export function askAboutShelves(): () => void {
   }
 
   const end = onFoundDifferences((found) => {
-    const known = found.filter((difference) => answerTo(difference) === 'asFound')
-    if (known.length > 0) leave(known)
-    open.write([...open.read(), ...found.filter(isOpen)])
+    open.write([...open.read(), ...found])
     ask()
   })
   ask()

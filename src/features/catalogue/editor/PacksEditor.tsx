@@ -153,7 +153,7 @@ function PackFields({
       <Pair>
         <FigureField
           label={`سعرها (${symbol})`}
-          hint={`إن تُرك فارغًا: سعر الوحدة ${isPart ? '÷' : '×'} العدد.`}
+          hint={row.proposed ? undefined : `إن تُرك فارغًا: سعر الوحدة ${isPart ? '÷' : '×'} العدد.`}
           placeholder={
             row.proposed ?? (unitPrice > 0 && size > 0 ? toDecimalString(followed, decimals) : undefined)
           }

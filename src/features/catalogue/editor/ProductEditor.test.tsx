@@ -989,9 +989,12 @@ it('sells a carton for what it did where he had counted pieces, and prices one o
   })
   await renderAsync(<EditProduct id={rice.id} />)
   await addBox('', 'كرتونة', '4')
+  const followsUnit = 'إن تُرك فارغًا: سعر الوحدة × العدد.'
+  expect(screen.getByText(followsUnit)).toBeVisible()
   await fireEventAsync.press(screen.getByRole('radio', { name: '20 حبة' }))
   await priceIsOf('كرتونة')
   await type('سعر البيع (د.ل)', '35')
+  expect(screen.queryByText(followsUnit)).toBeNull()
   expect(screen.getByLabelText('سعرها (د.ل)')).toHaveProp('placeholder', '120')
   await save()
   const packs = [{ unit: 'كرتونة', per: 4, price: 120_000 }]

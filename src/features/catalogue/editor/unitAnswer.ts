@@ -7,12 +7,11 @@ import {
   unitQuestion,
 } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, isSamePack } from '@/core/catalogue/packs'
-import { areFarApart } from '@/core/catalogue/pieceOrPack'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { type PackRow, proposing } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { formatMoney, parseMoney, parseUnitCost, unitDecimals } from '@/core/values/money'
-import { formatNumber } from '@/core/values/numbers'
+import { areFarApart, formatNumber } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import type { ProductEdits } from './productForm'
 

@@ -4,12 +4,13 @@
  * just typed.
  */
 import { baseUnitOf, PIECE } from '@/core/catalogue/packs'
-import { isFarMore, type PricedPack, speaksOfPack } from '@/core/catalogue/pieceOrPack'
+import { type PricedPack, speaksOfPack } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import type { PackRow } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { type MoneyAmount, parseMoney } from '@/core/values/money'
+import { isFarMore } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { sameUnit, type UnitName, unitOf } from '@/core/values/units'
 import type { GoodsThere } from './packsResized'

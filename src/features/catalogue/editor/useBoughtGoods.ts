@@ -1,11 +1,10 @@
 import { useState } from 'react'
 
-import { isSlip } from '@/core/accounting/mistypedCost'
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
 import { blendedCost, exceeds } from '@/core/stock/valuation'
 import { isSameUnitCost, type MoneyAmount, roundUnitCost } from '@/core/values/money'
-import { roundHalfUp } from '@/core/values/numbers'
+import { areFarApart, roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { roundQty } from '@/core/values/units'
 import { useCostInDoubt, useLastTyped, usePurchasesToName } from '@/store/views/products'
@@ -68,7 +67,7 @@ export function useBoughtGoods(
     /** For the books. */
     answer: {
       isMistyped,
-      isCostMistyped: mayCostBeMistyped && (costAnswer ?? isSlip(typedCost, cost)),
+      isCostMistyped: mayCostBeMistyped && (costAnswer ?? (!typedCost || areFarApart(typedCost, cost))),
       boughtBy: isMistyped ? last.boughtBy : chosen?.purchase.id,
       boughtAt,
     },

@@ -6,7 +6,7 @@ import { aCustomer } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { addDays, formatDay, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
+import { continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
 import { ScheduleSheet } from './ScheduleSheet'
 
 it.each([true, false])(
@@ -32,7 +32,7 @@ it('gives the example of a shop to a restaurant, whose goods are its menu', asyn
   expect(screen.getByPlaceholderText('مثل: إيجار شهر')).toBeOnTheScreen()
 })
 
-it('says so where saving writes an invoice today', async () => {
+it('says so where saving writes an invoice today, which closed books hold back', async () => {
   await openTestBusiness({ customers: [aCustomer()] })
   await renderAsync(<ScheduleSheet customer={aCustomer()} onClose={() => {}} />)
   const choose = async (label: RegExp, option: RegExp) => {
@@ -41,6 +41,10 @@ it('says so where saving writes an invoice today', async () => {
   }
   const notice = () => screen.queryByText('عند الحفظ تُكتب فاتورة اليوم')
   await choose(/^التكرار: /, /^كل أسبوع$/)
+  expect(notice()).toBeOnTheScreen()
+  await act(() => seed({ settings: { booksClosedThrough: isoDay() } }))
+  expect(notice()).toBeNull()
+  await act(() => seed({ settings: { booksClosedThrough: addDays(isoDay(), -1) } }))
   expect(notice()).toBeOnTheScreen()
   await choose(/^أول فاتورة: /, new RegExp(formatDay(addDays(isoDay(), 1))))
   expect(notice()).toBeNull()

@@ -14,7 +14,7 @@ import { getCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { isAlike } from '@/store/views/likeness'
 import { useCustomerPricing, useRunTotal } from '@/store/views/prices'
-import { useSetting } from '@/store/views/settings'
+import { usePeriodLock, useSetting } from '@/store/views/settings'
 import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { firstRunOf, openSchedule, type ScheduleForm, scheduleInput } from './scheduleForm'
@@ -58,7 +58,8 @@ export function useScheduleForm(
   const typed = scheduleInput(form, existing, decimals, today)
   const totalOf = useRunTotal()
   const isNews = existing?.active !== false && existing?.nextRunOn !== today
-  const billsToday = isNews && runOnceSaved(typed, existing, today) === today
+  const isClosed = usePeriodLock(today) !== undefined
+  const billsToday = isNews && !isClosed && runOnceSaved(typed, existing, today) === today
 
   const save = () =>
     submit(async () => {
