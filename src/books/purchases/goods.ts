@@ -3,13 +3,14 @@
  * Every save replaces them, and a deletion takes them away.
  */
 
+import { wholeList } from '@/books/frame/arrival'
 import type { PlannedIssue } from '@/books/projects/siteIssues'
 import { movesWhere, postCostedMoves, type StockChange, storedMovesOf } from '@/books/stock/postMoves'
 import { movesGoodsOf, trackedProduct } from '@/books/stock/trackedGoods'
 import { packOfLine } from '@/core/catalogue/packs'
 import type { SiteIssue } from '@/core/projects/site/siteMaterials'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
-import { NO_ROWS } from '@/core/records/lists'
+import { byId, NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { cleanBatchCode, type StockBatch } from '@/core/stock/batches'
 import { unitsNow, unitsTrulyOn } from '@/core/stock/recounts'
@@ -22,19 +23,37 @@ import { deliveredToSite, replaceIssues } from './delivery'
 
 type Goods = Pick<Purchase, 'id' | 'date' | 'items' | 'createdAt'>
 
-/** The line as it is stored. Tracked goods with a code or an expiry day get a batch; no other line keeps any of that. */
-export function withItsBatch(purchaseId: RecordId, item: PurchaseItem): PurchaseItem {
-  const { batchId: givenId, batchCode: code, expiresAt: day, ...line } = item
-  const batchCode = cleanBatchCode(code)
-  const expiresAt = cleanText(day)
-  const isCounted = trackedProduct(line.productId) || movesGoodsOf(purchaseId)(line.productId)
-  const needsBatch = isCounted && line.qty > 0 && (batchCode || expiresAt)
-  if (!needsBatch) return withoutAbsent(line)
+/** The lines as they are stored. Tracked goods with a code or an expiry day get a batch; no other line keeps any of that. */
+export function withTheirBatches(purchaseId: RecordId, items: readonly PurchaseItem[]): PurchaseItem[] {
+  const left = new Set(batchesLeft(purchaseId, items))
+  return items.map((item) => {
+    const { batchId: givenId, batchCode: code, expiresAt: day, ...line } = item
+    const batchCode = cleanBatchCode(code)
+    const expiresAt = cleanText(day)
+    const isCounted = trackedProduct(line.productId) || movesGoodsOf(purchaseId)(line.productId)
+    const needsBatch = isCounted && line.qty > 0 && (batchCode || expiresAt)
+    if (!needsBatch) return withoutAbsent(line)
 
-  // A line whose product was changed starts anew: sales of the old product may have drawn on its batch.
-  const old = givenId ? storedRow('batches', givenId) : undefined
-  const isItsOwn = old?.purchaseId === purchaseId && old.productId === line.productId
-  return withoutAbsent({ ...line, batchId: isItsOwn ? old.id : newId(), batchCode, expiresAt })
+    // A line whose product was changed starts anew: sales of the old product may have drawn on its batch.
+    const old = givenId ? storedRow('batches', givenId) : undefined
+    const isItsOwn = old?.purchaseId === purchaseId && old.productId === line.productId
+    // One that was deleted and is typed anew brings the same goods: some may have been sold by now, or thrown away.
+    const isOfThese = (batch: StockBatch) =>
+      batch.productId === line.productId && batch.code === batchCode && batch.expiresAt === expiresAt
+    const batch = isItsOwn ? old : [...left].find(isOfThese)
+    if (batch) left.delete(batch)
+    return withoutAbsent({ ...line, batchId: batch?.id ?? newId(), batchCode, expiresAt })
+  })
+}
+
+/** The batches of bills that no line names any more, once this one has these. */
+function batchesLeft(purchaseId: RecordId, items: readonly PurchaseItem[]): readonly StockBatch[] {
+  const purchases = wholeList('purchases')
+  if (!purchases) return NO_ROWS
+  const linesOf = (billId: RecordId) => (billId === purchaseId ? items : byId(purchases).get(billId)?.items)
+  return (getData().batches ?? NO_ROWS).filter(
+    ({ id, purchaseId: billId }) => billId && !linesOf(billId)?.some(({ batchId }) => batchId === id),
+  )
 }
 
 /** The goods as a save or a deletion would leave them, in place of whatever the purchase had brought in before. */

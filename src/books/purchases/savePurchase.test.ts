@@ -854,6 +854,20 @@ describe('its batches', () => {
     expect(getData().batches).toMatchObject([{ id: batchId, productId: 'product' }])
     await expectStockToHold()
   })
+
+  it.each([
+    { what: 'bill is deleted and typed anew', remove: () => deletePurchase('purchase'), id: 'again' },
+    { what: 'line is typed anew', remove: () => undefined, id: 'purchase' },
+  ])('lack what was thrown away of them also once their $what', async ({ remove, id }) => {
+    // Some had come for free.
+    const lines = [tenBags({ batchCode: 'B7', expiresAt }), tenBags({ batchCode: 'B7', expiresAt, qty: 2 })]
+    await writeOffStock({ productId: 'product', batchId, qty: 10, kind: 'expired' })
+    await remove()
+    await savePurchase(aBill(lines, { id }))
+    expect(liveBatchesNow('product')).toMatchObject([{ left: 2 }])
+    expect(productNow()?.stock).toBe(10 + 2)
+    await expectStockToHold()
+  })
 })
 
 describe('a purchase for a site', () => {

@@ -49,7 +49,7 @@ import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { deliveryOf, filingOf, type PurchaseDelivery, plannedIssueOf } from './delivery'
 import { firstBilled, numberedUncounted } from './firstCounts'
-import { plannedGoods, putGoods, withItsBatch } from './goods'
+import { plannedGoods, putGoods, withTheirBatches } from './goods'
 import { returnsFollowing } from './purchaseReturns'
 import { billTypedAnew } from './typedAnew'
 
@@ -143,7 +143,7 @@ async function plannedPurchase(
     serial: known?.serial ?? serial?.value,
     series: known ? known.series : currentSeriesField().series,
     supplierRef: 'supplierRef' in input ? cleanReference(input.supplierRef) : stored?.supplierRef,
-    items: items.map((item) => withItsBatch(id, item)),
+    items: withTheirBatches(id, items),
     bankAccountId,
     createdAt,
     createdBy: stored?.createdBy,

@@ -438,6 +438,39 @@ it.each<{ bill: string; steps: readonly Step[] }>([
   },
 )
 
+const differencesFound = () =>
+  getData().stockMoves?.filter(({ shelfCount, qty }) => shelfCount && qty !== 0) ?? []
+
+it.each([
+  { what: 'sale', write: (qty: number) => sell(qty), remove: () => deleteInvoice('sale') },
+  { what: 'bill', write: buyCounted, remove: () => deletePurchase('bill') },
+])(
+  'leaves a shortage what it was where a $what from before two looks at the shelf is deleted and typed anew',
+  async ({ write, remove }) => {
+    await write(10)
+    const { stock = 0 } = { ...productNow(productId) }
+    const looks = [() => STEPS.type(stock + 20), () => count(stock + 15)]
+    for (const step of [...looks, remove, () => write(10)]) {
+      await nextMoment()
+      await step()
+      await saysSo()
+    }
+    expect(differencesFound()).toMatchObject([{ qty: -5 }])
+    await expectStockToHold()
+  },
+)
+
+it.each([
+  { what: 'a bill', write: buyCounted, came: 'فاتورتها' },
+  { what: 'a sale', write: (qty: number) => sell(qty), came: 'حركات أقدم' },
+])('says of goods in a typed quantity that $what has told of them since', async ({ write, came }) => {
+  await STEPS.type(30)
+  await nextMoment()
+  await write(10)
+  await saysSo()
+  expect(differencesFound()).toMatchObject([{ note: `حُسبت في كمية كتبتها، ثم وصلت ${came}` }])
+})
+
 it('moves the goods until he says that they have not', async () => {
   await sell(10)
   await nextMoment()

@@ -9,7 +9,7 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { type Product, roundStock } from '@/core/catalogue/product'
+import { roundStock } from '@/core/catalogue/product'
 import { inParts } from '@/core/catalogue/unitWords'
 import { groupBy, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -26,7 +26,6 @@ import {
   inShelfOrder,
   movesOfProduct,
   SETTLED,
-  type ShelfCount,
   type StockMove,
   writtenAt,
 } from '@/core/stock/stockMove'
@@ -160,7 +159,7 @@ function unsettledOf(productId: RecordId) {
 
 /** What was sold since follows, as if these goods had been known all along. */
 function settle(writes: WriteBatch, found: CountMove, qty: Quantity): void {
-  const { id, productId, shelfCount } = found
+  const { id, productId } = found
   // Settling the one before it may have changed its cost.
   const count = { ...found, ...storedRow('stockMoves', id) }
   batchOnlyWith(writes, 'stockMoves', id)
@@ -172,7 +171,7 @@ function settle(writes: WriteBatch, found: CountMove, qty: Quantity): void {
         ...worthOf(count, qty),
         id: `${id}${SETTLED}`,
         qty,
-        note: settledNote(shelfCount, followedProduct(productId)),
+        note: settledNote(count),
       }),
     ],
     // A surplus and first goods had their part in the average cost. Without a line, a newer one may be known elsewhere.
@@ -212,8 +211,11 @@ function worthOf(count: CountMove, qty: Quantity) {
 }
 
 /** Short enough for the two lines that it has in the product's history. */
-function settledNote({ found }: ShelfCount, product: Product | undefined): string {
-  if (found === 0) return 'حُسبت في كمية كتبتها، ثم وصلت فاتورتها'
-  const size = Math.abs(found)
-  return `${found < 0 ? 'عجز' : 'زيادة'} ${inParts(size, product) ?? roundStock(size)}، ثم وصلت حركات أقدم`
+function settledNote({ productId, shelfCount }: CountMove): string {
+  const { at, found } = shelfCount
+  const own = movesOfProduct(productId, getData().stockMoves)
+  const isBilled = found === 0 && own.some(({ purchaseId, foundAt }) => purchaseId && foundAt === at)
+  const size = inParts(Math.abs(found), followedProduct(productId)) ?? roundStock(Math.abs(found))
+  const what = found === 0 ? 'حُسبت في كمية كتبتها' : `${found < 0 ? 'عجز' : 'زيادة'} ${size}`
+  return `${what}، ثم وصلت ${isBilled ? 'فاتورتها' : 'حركات أقدم'}`
 }

@@ -288,6 +288,24 @@ function foundUnbilled(
 }
 
 /**
+ * The look that bears what this change takes back: whoever deletes a paper and types it anew has found nothing else on the shelf. What
+ * a late bill has brought explains no sale, nor the other way round.
+ */
+function lookTakenBack(
+  looks: readonly Look[],
+  { gain, isBill }: { readonly gain: Quantity; readonly isBill: boolean },
+  own: readonly StockMove[],
+): Look | undefined {
+  const told = own.filter(
+    ({ foundAt, evensOut, purchaseId }) => foundAt && (evensOut || Boolean(purchaseId) === isBill),
+  )
+  // Of the two moves that tell a change, he had known the one from then.
+  const toldSince = ({ at }: Look) =>
+    sumOf(told, (move) => (move.foundAt === at && writtenAt(move) > at ? move.qty : 0))
+  return looks.find((look) => -2 * (toldSince(look) / gain) >= 1)
+}
+
+/**
  * When the goods of a bill may have been found before it was typed, unless `foundAt` tells it. A surplus asks for a bill sooner than
  * what came with its product on the same day.
  */
@@ -350,8 +368,13 @@ export function foundBefore(
   const isSaid = known !== undefined && own.some(isToldCost)
   const unbilled = said ? undefined : foundUnbilled(bill, goods, { own, others, isSaid }, closedThrough)
   if (unbilled?.isLikely) return unbilled
+  const enough = likely.filter(isEnough)
   const found =
-    said ?? likely.find(isEnough) ?? likely.find(({ qty }) => qty > 0) ?? looks.findLast(isInDoubt)
+    said ??
+    lookTakenBack(enough, { gain: billed, isBill: true }, others) ??
+    enough[0] ??
+    likely.find(({ qty }) => qty > 0) ??
+    looks.findLast(isInDoubt)
   if (!found) return unbilled
   const { isFirst, isCount, isClosed, qty, date: day, at } = found
   // What was typed by hand on the day of the bill may have been right. What a later count found was there.
@@ -415,8 +438,11 @@ export function foundAlready(
     left: roundQty(sumOf(since.slice(at), ({ qty }) => qty)),
   }))
   const isMost = (qty: Quantity) => 2 * (qty / gain) >= 1
+  // What is sold now was on no paper before.
+  const older = isOfNow ? NO_ROWS : since
   // A first quantity that was typed is all that was there, whatever the books had. A paper that only changes may have been in it.
   const found =
+    lookTakenBack(older, { gain, isBill: paper.purchaseId !== undefined }, own) ??
     left.find((look) => isMost(look.qty) && isMost(look.left)) ??
     left.find((look) => (isNew || look.isCount || !look.isFirst) && (!isOfNow || isKnownThen(look)))
   return found?.at
