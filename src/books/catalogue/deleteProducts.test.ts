@@ -74,7 +74,7 @@ describe('deleteProducts', () => {
     ],
     menu: [aMenuEntry({ id: 'dish', sizes: both })],
     modifierGroups: [aModifierGroup({ options: [aModifierOption({ productId: 'product', qty: 2 })] })],
-    styles: [aStyle({ variants: [{ productId: 'product' }, { productId: 'kept' }] })],
+    styles: [aStyle({ variants: [{ productId: 'product', size: 'M' }, { productId: 'kept' }] })],
     promotions: [aPromotion({ scope: { productIds: ['product', 'kept'] } })],
     batches: [aBatch(), aBatch({ id: 'kept one', productId: 'dish' })],
     priceLists: [aPriceList({ prices: { kept: 1 }, packPrices: { product: { كرتونة: 1 } } })],
@@ -214,7 +214,7 @@ describe('deleteProducts', () => {
   it('puts back only what it took from lists that others have changed since', async () => {
     await openTestBusiness(books)
     const deleted = await deleteProducts(['product'])
-    const variants = [{ productId: 'kept' }, { productId: 'new' }]
+    const variants = [{ productId: 'kept' }, { productId: 'new', size: 'L' }]
     await seed({
       catalog: [
         aProduct({ id: 'dish', recipe: aRecipe({ new: 3 }) }),
@@ -233,7 +233,7 @@ describe('deleteProducts', () => {
     expect(getData()).toMatchObject({
       menu: [{ sizes: [{ productId: 'product' }] }],
       modifierGroups: [{ options: [{ price: 7, productId: 'product', qty: 2 }] }],
-      styles: [{ variants: [{ productId: 'product' }, ...variants] }],
+      styles: [{ variants: [{ productId: 'product', size: 'M' }, ...variants] }],
       promotions: [{ scope: { all: true } }],
       priceLists: [{ prices: { kept: 2 }, packPrices: { kept: { كرتونة: 2 }, product: { كرتونة: 1 } } }],
     })

@@ -19,6 +19,7 @@ import {
   countMoment,
   countThatFound,
   isCount,
+  isOnShelfOf,
   shelfOf,
 } from './lateMoves'
 import { recountsOf, typedCostFor, unitSinceOf, unitsNow } from './recounts'
@@ -131,12 +132,6 @@ function typedQuantities(product: Product, moves: readonly StockMove[]): readonl
       isFirst: move.broughtIn !== undefined,
     })),
   ]
-}
-
-/** Whether all that was counted is this product by now: there may have been others, from which it was parted again. */
-function isOnShelfOf(product: Product, { shelfCount }: CountMove): boolean {
-  const ids = shelfOf(product).split(' ')
-  return shelfCount.shelf.split(' ').every((id) => ids.includes(id))
 }
 
 /** A merge gives first goods whose cost nobody knew that of the others. */

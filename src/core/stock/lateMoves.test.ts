@@ -63,6 +63,4 @@ it('corrects a shelf once where two phones have counted it unseen by each other'
   expect([first.qty, second.qty]).toEqual([-3, -4])
   expect(unsettledCounts(product, [first, second])).toMatchObject([{ count: { id: 'second' }, qty: -1 }])
   expect(unsettledCounts(product, [first, countOf('second', 6, [first])])).toEqual([])
-  // Of the shelf that a merge has made, neither says anything.
-  expect(unsettledCounts({ ...product, mergedIds: ['other'] }, [first, second])).toEqual([])
 })

@@ -91,6 +91,16 @@ export function countThatFound(
 
 export const shelfOf = ({ id, mergedIds = NO_ROWS }: Shelf) => [id, ...mergedIds].join(' ')
 
+/** Whether all goods of a shelf stand on the other as well. */
+function isWithin(shelf: string, other: string): boolean {
+  const ids = other.split(' ')
+  return shelf.split(' ').every((id) => ids.includes(id))
+}
+
+/** Whether all that was counted is this product by now: there may have been others, from which it was parted again. */
+export const isOnShelfOf = (product: Shelf, { shelfCount }: CountMove) =>
+  isWithin(shelfCount.shelf, shelfOf(product))
+
 export const isCount = (move: StockMove): move is CountMove => move.shelfCount !== undefined
 
 const countsIn = perList((productMoves: readonly StockMove[]) => productMoves.filter(isCount))
@@ -140,8 +150,10 @@ export const correctedIn = perList((productMoves: readonly StockMove[]): readonl
   const shelves = new Map(found.map((move) => [move, countThatFound(move, productMoves)?.shelfCount.shelf]))
   return [...countsIn(productMoves)].sort(inTheirOrder).map((count) => {
     const { shelf, offline } = count.shelfCount
+    const ids = shelf.split(' ')
     // For what was found before a merge, the count from then goes on making up.
-    const isOfShelf = (move: StockMove) => (shelves.get(move) ?? shelf) === shelf
+    const isOfShelf = (move: StockMove) =>
+      (shelves.get(move) ?? shelf) === shelf && ids.includes(move.mergedFrom ?? move.productId)
     const due = dueNow(count.shelfCount, (offline ? productMoves : late).filter(isOfShelf))
     const qty = exactQty(due - (corrected.get(shelf) ?? 0))
     corrected.set(shelf, due)
@@ -156,9 +168,12 @@ const unsettledIn = perList((productMoves: readonly StockMove[]) =>
 
 /** The counts that should have moved another quantity. */
 export function unsettledCounts(product: Shelf, moves: Rows<StockMove>): readonly Corrected[] {
-  const unsettled = unsettledIn(movesOfProduct(product.id, moves))
-  // What was counted before a merge says nothing of the shelf that it has made.
-  return unsettled.filter(({ count }) => count.shelfCount.shelf === shelfOf(product))
+  const own = movesOfProduct(product.id, moves)
+  const counts = countsIn(own).filter((count) => isOnShelfOf(product, count))
+  // Goods that were counted before a merge, and with the others since: that count makes up for what comes late.
+  const isCountedSince = ({ shelf }: ShelfCount) =>
+    counts.some(({ shelfCount: { shelf: other } }) => other.length > shelf.length && isWithin(shelf, other))
+  return unsettledIn(own).filter(({ count }) => counts.includes(count) && !isCountedSince(count.shelfCount))
 }
 
 /** By the id of the product. */

@@ -1,6 +1,7 @@
 /** The other records that name a product, what is left of each when the product is deleted, and how it gets back in. */
 import type { Books, RecordOf } from '@/core/books'
 import type { ModifierOption } from '@/core/catalogue/menu'
+import { cellKey, type StyleVariant } from '@/core/catalogue/styles'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 
@@ -130,10 +131,13 @@ const REJOIN: { readonly [Name in Referrer]: Rejoin<Name> } = {
       return option.productId || !gone.has(productId) ? option : withoutAbsent({ ...option, productId, qty })
     }),
   }),
-  styles: (now, before, gone) => ({
-    ...now,
-    variants: rejoined(now.variants, before.variants, gone, productOf),
-  }),
+  styles: (now, before, gone) => {
+    const variants = rejoined(now.variants, before.variants, gone, productOf)
+    // Whoever saved the style meanwhile has given this size a new product, which stands by itself from now on.
+    const back = new Set(variants.filter(({ productId }) => gone.has(productId)).map(cellKey))
+    const isReplaced = (variant: StyleVariant) => !gone.has(variant.productId) && back.has(cellKey(variant))
+    return { ...now, variants: variants.filter((variant) => !isReplaced(variant)) }
+  },
   promotions: (now, before, gone) => {
     const { productIds } = now.scope
     // One that covers something else by now is left to it.

@@ -35,7 +35,7 @@ export function PartyHead(props: PartyHeadProps) {
     <>
       <PageHeader
         title={name}
-        titleLines={3}
+        titleLines={0}
         leading={avatar}
         subtitle={
           phone ? (

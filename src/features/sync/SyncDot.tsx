@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
-import { phaseBrief } from '@/store/sync/words'
+import { syncBrief } from '@/store/views/syncSigns'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
@@ -13,11 +13,11 @@ const COLOURS = { ok: 'paid', wait: 'warn', bad: 'debt', busy: 'accentFg', none:
 /** The sync status as a dot and one word. It is a button, so it stands beside other pressables, never in one. */
 export function SyncDot() {
   const { c } = useTheme()
-  const { phase, pending, hidden } = useBusinessSync()
+  const view = useBusinessSync()
   const [isOpen, setOpen] = useState(false)
-  if (hidden) return null
+  if (view.hidden) return null
 
-  const { tone, word } = phaseBrief(phase, pending)
+  const { tone, word } = syncBrief(view)
   const colour = c[COLOURS[tone]]
   return (
     <>

@@ -36,7 +36,7 @@ export function notKeptWords(count: number): PhaseWords {
   return {
     label: 'تعذّر الحفظ',
     title: 'تعذّر حفظ بعض التغييرات',
-    body: `لم يستطع هذا الجهاز حفظ ${changesPhrase(count)}. السبب مذكور أدناه.`,
+    body: `لم يُحفظ ${changesSubject(count)} في الدفتر. السبب مذكور أدناه.`,
   }
 }
 

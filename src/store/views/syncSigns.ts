@@ -12,7 +12,9 @@ import {
   changesSubject,
   notKeptWords,
   ONLY_COPY,
+  type PhaseBrief,
   type PhaseWords,
+  phaseBrief,
   phaseWords,
 } from '@/store/sync/words'
 import type { WriteNote } from '@/store/writes/notes'
@@ -85,9 +87,14 @@ export function syncWords(view: SyncView): PhaseWords {
     lastSyncAt,
     offlineSince,
   })
-  if (!isOnlyCopy(view)) return words
-  return phase === 'failed' ? notKeptWords(failedCount(view)) : { ...words, body: ONLY_COPY.body }
+  if (isRefusedByDevice(view)) return notKeptWords(failedCount(view))
+  return isOnlyCopy(view) ? { ...words, body: ONLY_COPY.body } : words
 }
+
+export const syncBrief = (view: SyncView): PhaseBrief =>
+  isRefusedByDevice(view)
+    ? { tone: 'bad', word: syncWords(view).label }
+    : phaseBrief(view.phase, view.pending)
 
 function pillLine(view: SyncView): string {
   const { phase, pending, lastSyncAt, now, firstLoad } = view
@@ -104,7 +111,7 @@ function pillLine(view: SyncView): string {
     case 'offline':
       return pending > 0 ? `${changesSubject(pending)} بانتظار الإرسال` : lastSync
     case 'failed':
-      return `رُفض ${changesSubject(failedCount(view))}`
+      return `${isRefusedByDevice(view) ? 'لم يُحفظ' : 'رُفض'} ${changesSubject(failedCount(view))}`
     case 'review':
       return 'اضغط للتفاصيل'
     case 'first-load':
@@ -146,8 +153,11 @@ export function changeDetail({ detail, docs }: WriteNote): string {
   return [detail, docs && counted(docs, NOUNS.document)].filter(Boolean).join('، ')
 }
 
-export function offersSyncNow({ pending, refused, connection }: SyncView): boolean {
-  return pending > 0 || refused.length > 0 || connection !== 'online'
+/** Of what an earlier run left unfinished, nothing is there to be sent. */
+export const holdsRefused = ({ refused }: SyncView) => refused.some(({ code }) => code !== 'unfinished')
+
+export function offersSyncNow(view: SyncView): boolean {
+  return view.pending > 0 || holdsRefused(view) || view.connection !== 'online'
 }
 
 /** What the sheet says once `syncNow` has ended without a problem. */

@@ -9,10 +9,20 @@ import {
 } from '@/store/sync/progress'
 import { noteWrite, resumePending, syncJournal } from '@/store/writes/journal'
 import { DEFAULT_NOTE } from '@/store/writes/notes'
-import { loadPercent, pendingFact, syncBadge, syncPillLabel, waitingRows } from './syncSigns'
+import {
+  loadPercent,
+  offersSyncNow,
+  pendingFact,
+  syncBadge,
+  syncPillLabel,
+  syncWords,
+  waitingRows,
+} from './syncSigns'
 import { syncNow, useSyncView } from './syncView'
 
 const CLOSED_THROUGH = '2024-04-30'
+
+const unfinished = { id: 'w1', at: 1, note: DEFAULT_NOTE, code: 'unfinished' } as const
 
 const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms))
 
@@ -91,6 +101,14 @@ it('shows a refusal at once, and sends every one again though the first fails', 
   await pass(100)
   expect(await answer).toBe('الفترة مُقفلة')
   expect(resend).toHaveBeenCalledTimes(1)
+})
+
+it('blames no server for what was not saved before the app was closed, and offers nothing to send', async () => {
+  const { result } = await watchAtRest()
+  const view = { ...result.current, phase: 'failed', refused: [unfinished] } as const
+  expect(syncPillLabel(view)).toBe('المزامنة: تعذّر الحفظ. لم يُحفظ تغيير واحد. عرض التفاصيل')
+  expect(syncWords(view).body).toBe('لم يُحفظ تغيير واحد في الدفتر. السبب مذكور أدناه.')
+  expect(offersSyncNow(view)).toBe(false)
 })
 
 it('asks for a review of what landed in a period that was closed meanwhile', async () => {

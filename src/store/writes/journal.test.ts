@@ -138,15 +138,16 @@ describe('waiting writes', () => {
 describe('writes of an earlier run', () => {
   const path = (id: string) => `users/ali/invoices/${id}`
   const entryOf = (id: string) => ({ id, at: 1, note: { ...sale, title: id }, makes: path(id) })
-  const restartWith = (...ids: string[]) => {
+  const restart = (waiting: readonly object[]) => {
     resumePending()
-    kv.set('sabrel-unsynced-ali', String(ids.length))
-    kv.set('sabrel-unsynced-list-ali', JSON.stringify(ids.map(entryOf)))
+    kv.set('sabrel-unsynced-ali', String(waiting.length))
+    kv.set('sabrel-unsynced-list-ali', JSON.stringify(waiting))
     resumePending('ali')
   }
+  const restartWith = (...ids: string[]) => restart(ids.map(entryOf))
   const refusedTitles = () => syncJournal().refused.map(({ note }) => note.title)
 
-  it('are listed as refused where what they made is missing, unless somebody deleted it', async () => {
+  it('are listed as unfinished where what they made is missing, unless somebody deleted it', async () => {
     void setDoc(doc(getDb(), path('kept')), {})
     void setDoc(doc(getDb(), 'users/ali/trash/invoice-binned'), { docId: 'binned' })
     restartWith('kept', 'binned', 'deleted', 'lost')
@@ -155,9 +156,19 @@ describe('writes of an earlier run', () => {
     await confirmLastWait()
     expect(syncJournal()).toMatchObject({
       waiting: [],
-      refused: [{ note: { title: 'lost' }, code: 'other' }],
+      refused: [{ note: { title: 'lost' }, code: 'unfinished' }],
     })
     expect([pendingWrites(), refusedTitles()]).toEqual([0, ['lost']])
+  })
+
+  it('leave the list once their record is there, though the app was closed again right after', async () => {
+    restartWith('sale')
+    await confirmLastWait()
+    expect(refusedTitles()).toEqual(['sale'])
+    void setDoc(doc(getDb(), path('sale')), {})
+    restart([{ ...entryOf('sale'), id: 'saved again' }])
+    await confirmLastWait()
+    expect([pendingWrites(), refusedTitles()]).toEqual([0, []])
   })
 
   it('wait on where the line goes before they are looked up', async () => {

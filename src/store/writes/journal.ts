@@ -15,7 +15,7 @@ import { isDemo } from '@/store/demo/demoMode'
 import { inContact } from '@/store/sync/progress'
 import { DEFAULT_NOTE, type WriteNote } from './notes'
 import { outcomeOf } from './outcome'
-import { deviceProblem, refusalOf } from './refusalCode'
+import { deviceProblem, type RefusalCode, refusalOf } from './refusalCode'
 import { type PendingWrite, storeCount, storedCount, storedList, storeList } from './storedJournal'
 
 export type SyncJournal = {
@@ -132,9 +132,10 @@ export function noteWrite(
         return false
       }
       const isHisJournal = origin.uid === binding.uid
+      const code = refusalOf(error)
       if (retry && origin === binding) binding.retries.set(id, retry)
-      if (isHisJournal) refuse(id, error)
-      else if (origin.uid) keepRefusalFor(origin.uid, asRefused(entry, error))
+      if (isHisJournal) refuse(id, code)
+      else if (origin.uid) keepRefusalFor(origin.uid, asRefused(entry, code))
       return isHisJournal
     },
   }
@@ -218,15 +219,15 @@ function land(id: string): void {
   })
 }
 
-/** What the device or the server refused at first, and the user has saved again since. */
+/** What was not saved at first, and the user has saved again since. */
 function forgetRefusedMaking(path: string): void {
   for (const { id, makes } of syncJournal().refused) if (makes === path) dismissRefused(id)
 }
 
-function refuse(id: string, error: unknown): void {
+function refuse(id: string, code: RefusalCode): void {
   const { waiting, refused } = syncJournal()
   const entry = waiting.find((write) => write.id === id) ?? { id, at: now(), note: DEFAULT_NOTE }
-  change({ waiting: without(waiting, id), refused: headedBy(asRefused(entry, error), refused) })
+  change({ waiting: without(waiting, id), refused: headedBy(asRefused(entry, code), refused) })
 }
 
 /** He finds it in his journal when he next signs in on this phone. */
@@ -234,8 +235,8 @@ function keepRefusalFor(uid: string, entry: PendingWrite): void {
   storeList(uid, 'refused', headedBy(entry, storedList(uid, 'refused')))
 }
 
-function asRefused(entry: PendingWrite, error: unknown): PendingWrite {
-  return { ...entry, code: refusalOf(error), refusedAt: now() }
+function asRefused(entry: PendingWrite, code: RefusalCode): PendingWrite {
+  return { ...entry, code, refusedAt: now() }
 }
 
 function headedBy(entry: PendingWrite, refused: readonly PendingWrite[]): PendingWrite[] {
@@ -270,7 +271,7 @@ function unheard(): readonly PendingWrite[] {
   return syncJournal().waiting.filter(({ id, makes, removed }) => makes && !removed && !heard.has(id))
 }
 
-/** Lists what was refused of earlier runs. False where the line went before all of it was looked up. */
+/** Lists what is missing of earlier runs. False where the line went before all of it was looked up. */
 async function settleUnheard(pass: Binding): Promise<boolean> {
   if (pass !== binding) return false
   const entries = unheard()
@@ -280,8 +281,9 @@ async function settleUnheard(pass: Binding): Promise<boolean> {
   for (const [place, entry] of entries.entries()) {
     if (outcomes[place] === 'unreached') continue
     heard.add(entry.id)
+    if (outcomes[place] === 'there' && entry.makes) forgetRefusedMaking(entry.makes)
     // One that was deleted during the search has been replaced in the list.
-    if (outcomes[place] === 'missing' && syncJournal().waiting.includes(entry)) refuse(entry.id, undefined)
+    if (outcomes[place] === 'missing' && syncJournal().waiting.includes(entry)) refuse(entry.id, 'unfinished')
   }
   return !outcomes.includes('unreached')
 }

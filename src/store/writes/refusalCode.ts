@@ -2,7 +2,10 @@
 import { LedgerRefusal } from '@/core/values/refusal'
 import { type DatabaseErrorCode, databaseErrorCode } from '@/platform/database/errorCode'
 
-/** "closed-period" is never the database's answer: it marks a write that landed in a period locked meanwhile. */
+/**
+ * Two are never the database's answer. "unfinished" marks a write of an earlier run whose record is not there, and "closed-period"
+ * one that landed in a period locked meanwhile.
+ */
 export type RefusalCode =
   | 'permission'
   | 'invalid'
@@ -13,6 +16,7 @@ export type RefusalCode =
   | 'storage'
   | 'outdated'
   | 'other'
+  | 'unfinished'
   | 'closed-period'
 
 export const REFUSAL_WORDS: { readonly [Code in RefusalCode]: string } = {
@@ -27,6 +31,7 @@ export const REFUSAL_WORDS: { readonly [Code in RefusalCode]: string } = {
   outdated:
     'فُتحت نسخة أحدث من التطبيق في نافذة أخرى، فلم تعد هذه النافذة تحفظ شيئًا. أعد تحميلها ثم سجّل هذا التغيير من جديد.',
   other: 'رفض الخادم هذا التغيير.',
+  unfinished: 'أُغلق التطبيق قبل أن يكتمل حفظ هذا التغيير، فلم يدخل الدفتر. سجّله من جديد إن لم تفعل بعد.',
   'closed-period':
     'يقع في فترة مُقفلة: أُقفلت الفترة من جهاز آخر قبل أن يصل هذا التغيير. راجعه مع المسؤول عن الدفاتر.',
 }
@@ -51,10 +56,10 @@ export function refusalOf(error: unknown): RefusalCode {
   return REFUSAL_BY_ERROR[databaseErrorCode(error) ?? 'unknown'] ?? 'other'
 }
 
-/** Of a change that did not get as far as the server, because this device could not keep it. */
-export function isOfDevice(code: RefusalCode | undefined): code is 'full' | 'storage' | 'outdated' {
-  return code === 'full' || code === 'storage' || code === 'outdated'
-}
+const OF_DEVICE: readonly (RefusalCode | undefined)[] = ['full', 'storage', 'outdated', 'unfinished']
+
+/** Of a change that no server is known to have refused: this device could not keep it, or was not given the time. */
+export const isOfDevice = (code: RefusalCode | undefined): code is RefusalCode => OF_DEVICE.includes(code)
 
 /** Why an action failed, for its user: a rule's own sentence, what ails his device, or else the caller's words. */
 export function reasonOf(error: unknown, otherwise: string): string {

@@ -13,6 +13,8 @@ type PanelRowProps = Pick<
   leading?: ReactNode
   title: string
   titleColor?: string
+  /** For a name of which the end may tell it from another. */
+  titleLines?: number
   subtitle?: ReactNode
   subtitleColor?: string
   /** For a row of which the second line says more than the title. */
@@ -29,6 +31,7 @@ export function PanelRow({
   leading,
   title,
   titleColor,
+  titleLines = 1,
   subtitle,
   subtitleColor,
   subtitleLines = 1,
@@ -54,7 +57,7 @@ export function PanelRow({
     >
       {recordId && row.selection?.active ? <SelectMark on={isSelected} /> : leading}
       <View style={styles.words}>
-        <Text bold numberOfLines={1} tone={titleColor}>
+        <Text bold numberOfLines={titleLines} tone={titleColor}>
           {title}
         </Text>
         {subtitle ? (

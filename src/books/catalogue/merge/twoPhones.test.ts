@@ -198,6 +198,35 @@ it('gives what another counts on a van and prices, without having heard of a mer
   expect(parted.priceLists?.[0]?.prices).toEqual({ rice: 2_600, sugar: 900 })
 })
 
+it.each([
+  { merged: 'oil takes over rice', pair: ['oil', 'rice'], counted: undefined },
+  { merged: 'rice takes over oil', pair: ['rice', 'oil'], counted: undefined },
+  { merged: 'both are counted as one', pair: ['rice', 'oil'], counted: 188 },
+] as const)(
+  'leaves rice as it was counted where $merged before older sales come in',
+  async ({ pair: [kept, other], counted }) => {
+    const { owner, manager } = shop.phones
+    await manager.goOffline()
+    await save(manager, 'late', [
+      { productId: 'rice', qty: 5 },
+      { productId: 'oil', qty: 2 },
+    ])
+    await nextMoment()
+    await owner.saveCount([{ productId: 'rice', counted: 91 }])
+    await nextMoment()
+    await owner.mergeProducts(kept, other)
+    if (counted) await owner.saveCount([{ productId: kept, counted }])
+    await shop.sync()
+    await owner.pointLateReferences()
+    await owner.settleCounts()
+
+    const books = await shop.sync()
+    // Nobody had looked at the oil before it was sold.
+    expect(stockShown(books)[kept]).toBe(counted ?? 91 + 98)
+    expectWorthInBooks(books)
+  },
+)
+
 it('takes the expiry day that another types for goods which are merged by then', async () => {
   const { owner, manager } = shop.phones
   await manager.goOffline()

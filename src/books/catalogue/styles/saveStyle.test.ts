@@ -1,3 +1,4 @@
+import { deleteProducts, undoDeleteProducts } from '@/books/catalogue/deleteProducts'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
@@ -142,6 +143,14 @@ describe('an edited style', () => {
     await seed({ styles: [style] })
     const { created } = await edit({ sizes: ['M'], colours: [] })
     expect(storedRow('styles', 'shirt')?.variants).toEqual([{ productId: created[0], size: 'M' }])
+  })
+
+  it('has its deleted size back once where it was saved before the undo', async () => {
+    const before = storedRow('styles', 'shirt')?.variants
+    const deleted = await deleteProducts(ids.slice(0, 1))
+    await edit()
+    await undoDeleteProducts(deleted)
+    expect(storedRow('styles', 'shirt')?.variants).toEqual(before)
   })
 
   it('takes up the goods of a size again that another phone has left out, at the price that is typed for it', async () => {

@@ -22,6 +22,7 @@ export function CustomerRow({ item, record, today }: CustomerRowProps) {
       record={record}
       leading={<RecordPhoto kind="customer" id={item.id} />}
       title={item.name || 'بدون اسم'}
+      titleLines={2}
       subtitle={words}
       subtitleColor={c[tone]}
       // All of them: what warns of his debt stands last.

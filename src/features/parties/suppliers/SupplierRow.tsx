@@ -20,6 +20,7 @@ export function SupplierRow({ item: { supplier, balance }, record }: SupplierRow
       record={record}
       leading={<RecordPhoto kind="supplier" id={supplier.id} />}
       title={supplier.name}
+      titleLines={2}
       subtitle={[word, partyLine(supplier)].filter(Boolean).join(' · ')}
       below={
         supplier.phone ? (
