@@ -38,6 +38,7 @@ import { refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchMerge } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
+import { putBilledCosts } from './billedCosts'
 import { atCostNow, plannedGoods, putGoods } from './goods'
 import { returnsFollowing } from './purchaseReturns'
 import { putNewSupplier } from './savePurchase'
@@ -72,6 +73,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
       returns.write(writes)
       keepFirstCounts(writes, { before: { purchases: [purchase] }, moves })
       if (knowsDocuments()) correctSales(writes, soldCosts)
+      putBilledCosts(writes)
       keepAsFound(writes)
       afterwards(writes, () => followBills(purchase.items))
     })
@@ -88,7 +90,7 @@ export function restorePurchase({ issues, ...deleted }: DeletedPurchase): Promis
     const { items: units } = withProductsNow({ items: deleted.units })
     refuseIfMadeAnew('purchases', purchase)
     await assertPeriodOpen(purchase.date)
-    refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'expenses', 'purchaseReturns')
+    refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'expenses', 'purchases', 'purchaseReturns')
     if (storedRow('purchases', purchase.id)) {
       return together((writes) => clearTrash(writes, 'purchase', purchase.id))
     }
@@ -119,6 +121,7 @@ export function restorePurchase({ issues, ...deleted }: DeletedPurchase): Promis
       returns.write(writes)
       keepFirstCounts(writes, { after: { purchases: [purchase] }, moves })
       putSoldCosts(writes, purchase.id, soldCosts)
+      putBilledCosts(writes)
       keepAsFound(writes)
       afterwards(writes, () => followBills(purchase.items))
     })

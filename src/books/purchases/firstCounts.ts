@@ -24,23 +24,18 @@ export function numberedUncounted({ id = '', received = NO_ROWS }: PurchaseInput
   })
 }
 
-/**
- * Goods that were only typed on a sale, or came with a price list, learn from their first bill what they cost, and are counted,
- * unless he has said no.
- */
+/** Goods that were only typed on a sale, or came with a price list, are counted from their first bill on, unless he has said no. */
 export function firstBilled({ id = '', items, uncounted = NO_ROWS }: PurchaseInput): ProductInput[] {
   const known = new Set(namesOf(id))
   const { purchases } = getData()
-  return items.flatMap(({ productId = '', mergedFrom, qty, landedUnitCost }) => {
+  return items.flatMap(({ productId = '', mergedFrom, qty }) => {
     const product = storedRow('catalog', productId)
     if (!product || !awaitsFirstBill(product, purchases) || known.has(productId) || qty <= 0) return []
     known.add(productId)
-    const { name } = product
     // The form may have asked before they were merged.
-    if (uncounted.some((each) => each === productId || each === mergedFrom))
-      return { id: productId, name, costPrice: landedUnitCost }
+    if (uncounted.some((each) => each === productId || each === mergedFrom)) return []
     refuseUntilMovesArrive('invoices', 'purchases')
-    return { id: productId, name, trackStock: true }
+    return { id: productId, name: product.name, trackStock: true }
   })
 }
 

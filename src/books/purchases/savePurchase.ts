@@ -47,6 +47,7 @@ import { serverTime } from '@/store/sync/serverClock'
 import { getCapabilities } from '@/store/team/capabilities'
 import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
+import { putBilledCosts } from './billedCosts'
 import { deliveryOf, filingOf, type PurchaseDelivery, plannedIssueOf } from './delivery'
 import { firstBilled, numberedUncounted } from './firstCounts'
 import { plannedGoods, putGoods, withTheirBatches } from './goods'
@@ -84,7 +85,7 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
       // Goods move only onto a stored product that is counted. A purchase that is refused must leave none behind.
       await plannedPurchase(input, coming)
       const makeNew = await newProducts?.planned(counted)
-      const begun = billed.flatMap(({ id = '', trackStock }) => (trackStock ? goodsOfShelf(id) : NO_ROWS))
+      const begun = billed.flatMap(({ id = '' }) => goodsOfShelf(id))
       const written = countedSince(input.date, begun)
       await together((writes) => {
         makeNew?.(writes)
@@ -116,7 +117,7 @@ async function plannedPurchase(
   refuseUntilArrived(['catalog'], 'لم تكتمل قراءة الأصناف على هذا الجهاز بعد. حاول بعد لحظة.')
   if (opened && !stored) throw new LedgerRefusal('فاتورة الشراء هذه غير موجودة.')
   if (opened && stored && isPurchaseChanged(withProductsNow(opened), stored)) throw changedElsewhere()
-  if (stored) refuseUntilMovesArrive('batches', 'siteIssues', 'invoices', 'purchaseReturns')
+  if (stored) refuseUntilMovesArrive('batches', 'siteIssues', 'invoices', 'purchases', 'purchaseReturns')
   if (received.length > 0) refuseUntilMovesArrive('serialUnits')
 
   const mayFollow = !stored && haveArrived('stockMoves', 'invoices')
@@ -203,6 +204,7 @@ async function plannedPurchase(
       // Its goods may only be sent on to a site now.
       if (stored && issue) tellCountsOfNow(writes)
       putSoldCosts(writes, id, soldCosts)
+      putBilledCosts(writes)
       keepAsFound(writes)
     },
   }

@@ -4,6 +4,7 @@ import { lastTyped } from '@/core/accounting/mistypedQuantity'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
+import { newestCost } from '@/core/purchases/asBilled'
 import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { shelfNow } from '@/core/stock/shelfLine'
@@ -33,7 +34,7 @@ type TypedStep = {
 /** `isMistyped` says that goods which are fewer now were never there, and `boughtBy` names what had paid for them. */
 export function typedStepOf(
   stored: Product,
-  { stock, costPrice }: ProductInput,
+  { stock, costPrice, trackStock }: ProductInput,
   { isMistyped, boughtBy }: { readonly isMistyped?: boolean; readonly boughtBy?: RecordId },
 ): TypedStep {
   const stockNow = exactStockOf(stored)
@@ -42,7 +43,7 @@ export function typedStepOf(
   const slip = isMistyped ? slipOf(-step, stored) : undefined
   const isOfFirst = slip?.isFirst === true
   const costOnShelf = () =>
-    isOfFirst ? costWithout(stored, -step, stockNow + step) : costUnfollowed(stored, stockNow)
+    isOfFirst ? costWithout(stored, -step, stockNow + step) : costUnfollowed(stored, stockNow, trackStock)
   const costLeft = costPrice === undefined ? costOnShelf() : undefined
   const isPutRight = slip !== undefined || boughtBy !== undefined
   const date = slip?.date ?? isoDay()
@@ -52,14 +53,20 @@ export function typedStepOf(
 }
 
 /**
- * What the goods on a shelf have cost whose product is made to order by now: its recipe costs it at the prices of today, and the books
- * hold them at what they were made for. Nothing where the shelf has changed without moves.
+ * What the goods on a shelf have cost that nobody followed: a recipe costs them at the prices of today, and so does their newest bill,
+ * while the books hold them at what they were made or bought for. Nothing where the shelf has changed without moves.
  */
-function costUnfollowed(product: Product, stockNow: Quantity): MoneyAmount | undefined {
-  if (!isMadeToOrder(product) || stockNow === 0) return undefined
-  const moves = followedMoves(product.id)
+function costUnfollowed(product: Product, stockNow: Quantity, trackStock = false): MoneyAmount | undefined {
+  const { id, costPrice } = product
+  const isMade = isMadeToOrder(product)
+  const isFollowedAgain = trackStock && !product.trackStock
+  const isBilled = isFollowedAgain && newestCost(id, getData())?.costPrice === costPrice
+  if (!(isMade || isBilled) || stockNow === 0) return undefined
+  const moves = followedMoves(id)
   const { qty, cost } = shelfNow(anchorOf(product, moves), moves)
-  return qty === roundQty(stockNow) ? cost : undefined
+  // A bill may have told it first.
+  const isKnown = isMade || cost > 0
+  return isKnown && qty === roundQty(stockNow) ? cost : undefined
 }
 
 /** The mistyped quantity of which so many were never there. */

@@ -28,7 +28,7 @@ export type Product = StoredRecord & {
   readonly supplierId?: RecordId
   readonly note?: string
 
-  /** The moving average when stock is tracked, else the cost of its recipe, else as typed. */
+  /** The moving average when stock is tracked, else the cost of its recipe, else that of its newest bill, or as typed since. */
   readonly costPrice: MoneyAmount
   /** Someone said so: where it has no cost, that is not a cost which nobody knows. */
   readonly costsNothing?: boolean
@@ -87,13 +87,17 @@ export function productsById(catalog: Catalogue): ById<Product> {
   return catalog && 'get' in catalog ? catalog : byId(catalog)
 }
 
+/** Nobody counts its goods, and their newest bill tells what they cost. */
+export const isUncounted = ({ trackStock, recipe, serialized }: Product): boolean =>
+  !trackStock && !recipe && !serialized
+
 /**
  * Nobody has counted it yet, or knows what it costs, as when it was only typed on a sale. Its first bill tells both. What came with
  * a price list may have a cost, and waits until one of the `purchases` names it: whoever has not counted it then won't now.
  */
 export function awaitsFirstBill(product: Product, purchases?: Rows<NamingProducts>): boolean {
-  const { id, trackStock, costPrice, recipe, serialized, imported, costAnchor } = product
-  if (trackStock || recipe || serialized) return false
+  const { id, costPrice, imported, costAnchor } = product
+  if (!isUncounted(product)) return false
   const isOnlyListed = imported !== undefined && !costAnchor
   return costPrice === 0 || (isOnlyListed && documentsOfProduct(id, purchases).length === 0)
 }

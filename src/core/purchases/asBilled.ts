@@ -7,6 +7,8 @@ import { anchorOf } from '@/core/stock/costAnchor'
 import { unitsTrulyOn } from '@/core/stock/recounts'
 import { isOfMerge, isToldCost, movesOfProduct, typedCosts } from '@/core/stock/stockMove'
 import { averageCost } from '@/core/stock/valuation'
+import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import { linesOn } from './billedGoods'
 import type { Purchase } from './purchase'
 
@@ -29,6 +31,22 @@ export function asBilled(
   if (!last || typed?.some((move) => oldestFirst(last.bill, move) < 0)) return product
   const his = lines.find(({ bill }) => supplierId && bill.supplierId === supplierId)
   return { ...product, costPrice: (his ?? last).unitCost }
+}
+
+export type BilledCost = { readonly bill: Purchase; readonly costPrice: MoneyAmount }
+
+/** What one of a product has cost on its newest bill, with its share of the carriage. One that brought them for free tells nothing. */
+export function newestCost(
+  productId: RecordId,
+  { purchases, stockMoves }: Pick<Books, 'purchases' | 'stockMoves'>,
+): BilledCost | undefined {
+  for (const bill of documentsOfProduct(productId, purchases)) {
+    const items = bill.items.filter((item) => item.productId === productId)
+    const qty = sumOf(items, (item) => item.qty * unitsTrulyOn(bill, item, stockMoves))
+    const worth = sumOf(items, (item) => item.qty * item.landedUnitCost)
+    if (worth > 0) return { bill, costPrice: roundUnitCost(worth / qty, qty) }
+  }
+  return undefined
 }
 
 /**

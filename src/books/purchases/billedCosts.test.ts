@@ -1,0 +1,105 @@
+import { saveProduct } from '@/books/catalogue/saveProduct'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { productNow } from '@/books/stock/testing/laws'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
+import { addDays, isoDay } from '@/core/values/days'
+import { storedRow } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { deletePurchase } from './deletePurchase'
+import { savePurchase } from './savePurchase'
+
+const daysAgo = (days: number) => addDays(isoDay(), -days)
+
+const bill = (id: string, date: string, unitCost: number, more = {}) =>
+  savePurchase({ ...aPurchase({ id, date, items: [aPurchaseItem({ qty: 100, unitCost })] }), ...more })
+
+const older = (cost: number) => bill('older', daysAgo(9), cost)
+const newer = (cost: number, more = {}) => bill('newer', daysAgo(5), cost, more)
+const type = (costPrice: number) => saveProduct({ id: 'product', name: 'مياه', costPrice })
+
+beforeEach(() =>
+  openTestBusiness({
+    catalog: [
+      aProduct({ trackStock: false, stock: 0, costPrice: 1_000 }),
+      aProduct({
+        id: 'tray',
+        trackStock: false,
+        stock: 0,
+        costPrice: 6_000,
+        recipe: aRecipe({ product: 6 }),
+      }),
+    ],
+  }),
+)
+
+it.each<{ what: string; steps: (() => Promise<unknown>)[]; cost: number }>([
+  { what: 'of the newest bill', steps: [() => older(2_000), () => newer(3_000)], cost: 3_000 },
+  {
+    what: 'of no older one',
+    steps: [() => newer(3_000), () => older(2_000), () => older(1_500)],
+    cost: 3_000,
+  },
+  { what: 'of a bill that is put right', steps: [() => newer(40_000), () => newer(4_000)], cost: 4_000 },
+  { what: 'that was typed since', steps: [() => newer(3_000), () => type(2_500)], cost: 2_500 },
+  {
+    what: 'that was typed since, also once a note is written on the bill',
+    steps: [() => newer(3_000), () => type(2_500), () => newer(3_000, { note: 'باب خلفي' })],
+    cost: 2_500,
+  },
+  {
+    what: 'of the next bill after that, though its price is the old one',
+    steps: [() => older(3_000), () => type(30_000), () => newer(3_000)],
+    cost: 3_000,
+  },
+  {
+    what: 'of the one before, where the newest is deleted',
+    steps: [() => older(2_000), () => newer(3_000), () => deletePurchase('newer')],
+    cost: 2_000,
+  },
+  {
+    what: 'of the newest that is put back',
+    steps: [
+      () => older(2_000),
+      () => newer(3_000),
+      () => deletePurchase('newer'),
+      async () => restoreTrash(await storedTrash()),
+    ],
+    cost: 3_000,
+  },
+  {
+    what: 'of their only bill, also once that is deleted',
+    steps: [() => newer(3_000), () => deletePurchase('newer')],
+    cost: 3_000,
+  },
+  { what: 'of the last that was paid for', steps: [() => older(2_000), () => newer(0)], cost: 2_000 },
+  {
+    what: 'of one, where that is told for another unit',
+    steps: [
+      () => older(24_000),
+      () => saveProduct({ id: 'product', name: 'مياه', unit: 'قنينة' }, undefined, { unitsInOne: 12 }),
+      () => type(1),
+      () => older(36_000),
+    ],
+    cost: 3_000,
+  },
+])('goods that nobody counts have the cost $what, and so do dishes', async ({ steps, cost }) => {
+  for (const step of steps) await step()
+  expect(productNow()).toMatchObject({ trackStock: false, stock: 0, costPrice: cost })
+  const { qty = 0 } = productNow('tray')?.recipe?.lines[0] ?? {}
+  expect(productNow('tray')?.costPrice).toBe(qty * cost)
+})
+
+it('puts right what was sold since at the mistyped cost, but no older sale', async () => {
+  const sell = (date: string) =>
+    saveInvoice(
+      anInvoiceInput({ date, items: [anInvoiceLine({ productId: 'product', costAtSale: 40_000 })] }),
+    )
+  await newer(40_000)
+  const sales = [await sell(daysAgo(6)), await sell(daysAgo(4)), await sell(isoDay())]
+  await newer(4_000)
+  expect(sales.map((id) => storedRow('invoices', id)?.items[0]?.costAtSale)).toEqual([40_000, 4_000, 4_000])
+})
