@@ -9,10 +9,10 @@ import { FlowScope, useFlowScope } from './FlowScope'
 import { noteTouch } from './lastTouch'
 import type { Measurable } from './measure'
 import { useChoiceFlow } from './useChoiceFlow'
-import { moveFocus } from './walk'
+import { moveFocus, reveal } from './walk'
 
 jest.mock('@/platform/device/decimalSeparator')
-jest.mock('@/ui/keyboard/keyboard', () => ({ kb: { visible: false }, isTyping: jest.fn() }))
+jest.mock('@/ui/keyboard/keyboard', () => ({ kb: { visible: false, top: 500 }, isTyping: jest.fn() }))
 jest.useFakeTimers()
 
 let focused: string | undefined
@@ -135,6 +135,19 @@ describe('after a picker', () => {
     await settle()
     expect(focused).toBeUndefined()
   })
+})
+
+it.each([
+  { field: 'that stays in view', y: 300, scrolled: [[156]] },
+  { field: 'that would leave it', y: 100, scrolled: [] },
+])('shows what appears below while he types in a field $field', async ({ y, scrolled }) => {
+  const scrollTo = jest.fn()
+  const viewport = async () => ({ x: 0, y: 0, w: 100, h: 500 })
+  const scroll = { viewport, footerTop: () => undefined, offset: () => 0, scrollTo, hold: () => {} }
+  addField('typed in', y, undefined, { scroll })
+  focused = 'typed in'
+  await reveal({ scroll, node: () => nodeAt(600) })
+  expect(scrollTo.mock.calls).toEqual(scrolled)
 })
 
 it.each([

@@ -115,13 +115,16 @@ function reach(stop: FlowEntry): void {
   stop.take()
 }
 
+/** No field in which he is typing leaves the view for what appears elsewhere. */
 export async function reveal({ scroll, node }: Pick<FlowEntry, 'scroll' | 'node'>): Promise<void> {
   if (!scroll) return
-  const [box, viewport] = await Promise.all([boxOf(node()), scroll.viewport()])
+  const other = focusedEntries().find((entry) => entry.scroll === scroll && entry.node() !== node())
+  const [box, typedIn, viewport] = await Promise.all([boxOf(node()), boxOf(other?.node()), scroll.viewport()])
   if (!box) return
   const bottom = Math.min(viewport.y + viewport.h, kb.top, scroll.footerTop() ?? Number.POSITIVE_INFINITY)
   const shift = revealShift(box, viewport.y, bottom)
-  if (shift !== 0) scroll.scrollTo(scroll.offset() + shift)
+  const isInView = !typedIn || (typedIn.y - shift >= viewport.y && typedIn.y + typedIn.h - shift <= bottom)
+  if (shift !== 0 && isInView) scroll.scrollTo(scroll.offset() + shift)
 }
 
 function pause(ms: number): Promise<void> {

@@ -10,18 +10,12 @@ import { Hint } from '@/ui/forms/Hint'
 import { OptionRows } from '@/ui/forms/OptionRows'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { type GoodsThere, piecesOf } from './packsResized'
-import type { PriceInDoubt } from './unitInDoubt'
 
 type CountedByFieldProps = {
   /** What it may be, the smallest first. */
   goods: readonly GoodsThere[]
-  /** As typed for a new product. While none of it is there, he is asked of that alone. */
-  newPrice?: MoneyAmount
   value: UnitName | undefined
   onChange: (unit: UnitName) => void
-  /** What he had typed for one of them. */
-  price?: PriceInDoubt
-  onPriced?: (unit: UnitName) => void
   /** What all of them are worth, for whoever may see costs: it stays, whatever he answers. */
   worth?: MoneyAmount
   /** How often the save has waited for it. */
@@ -31,17 +25,7 @@ type CountedByFieldProps = {
 }
 
 /** Asks what goods were counted in until now that get their first packs, or packs of another size. */
-export function CountedByField({
-  goods,
-  newPrice,
-  value,
-  onChange,
-  price,
-  onPriced,
-  worth,
-  waits,
-  hint,
-}: CountedByFieldProps) {
+export function CountedByField({ goods, value, onChange, worth, waits, hint }: CountedByFieldProps) {
   const written = useMoneyText()
   const [base, next] = goods
   const isAnyThere = goods.some(({ count }) => count > 0)
@@ -58,32 +42,15 @@ export function CountedByField({
   })
   const question =
     base?.count === next?.count ? `عندك الآن ${formatNumber(base?.count ?? 0)}. ما هي؟` : 'كم عندك الآن؟'
-  const ofFigures = newPrice ? `السعر ${written(newPrice)}` : 'السعر والتكلفة المسجّلان من قبل'
   return (
-    <>
-      <Revealed key={waits} isUnanswered={isUnanswered}>
-        <Field
-          label={isAnyThere ? question : `${ofFigures} لأيّها؟`}
-          hint={waits > 0 && isUnanswered ? <Missed /> : hint}
-        >
-          <OptionRows value={value} onChange={onChange} options={options} />
-        </Field>
-      </Revealed>
-      {price && onPriced && (
-        <Revealed key={`price-${waits}`} isUnanswered={!price.of}>
-          <Field
-            label={`${price.isCost ? 'التكلفة' : 'السعر'} ${written(price.amount)} لأيّها؟`}
-            hint={waits > 0 && !price.of && <Missed />}
-          >
-            <OptionRows
-              value={price.of}
-              onChange={onPriced}
-              options={price.units.map((unit) => ({ value: unit, label: unit }))}
-            />
-          </Field>
-        </Revealed>
-      )}
-    </>
+    <Revealed key={waits} isUnanswered={isUnanswered}>
+      <Field
+        label={isAnyThere ? question : 'السعر والتكلفة المسجّلان من قبل لأيّها؟'}
+        hint={waits > 0 && isUnanswered ? <Missed /> : hint}
+      >
+        <OptionRows value={value} onChange={onChange} options={options} />
+      </Field>
+    </Revealed>
   )
 }
 

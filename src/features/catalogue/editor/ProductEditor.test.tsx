@@ -835,6 +835,7 @@ it('asks what the price of a new product was for before any of it is there, and 
   expect(screen.getByText(/^السعر 30.* لأيّها؟$/)).toBeVisible()
   await type('سعرها (د.ل)', '29')
   await type('الكمية الآن', '48')
+  await fireEventAsync.press(screen.getByRole('radio', { name: '48 حبة' }))
   expect(screen.getByText('2 كرتونة')).toBeVisible()
   await save()
   const pieces = { stock: 48, costPrice: 1_083, salePrice: 1_250 }
@@ -883,6 +884,71 @@ it.each([
     // Of a price that is asked about after the goods, the same units are offered once more.
     const option = screen.queryAllByRole('radio', { name, checked: false }).at(-1)
     if (option) await fireEventAsync.press(option)
+  }
+  await save()
+  expect(getData().catalog).toMatchObject([now])
+})
+
+const FIGURES: Record<string, string> = {
+  quantity: 'الكمية الآن',
+  cost: 'التكلفة (د.ل)',
+  price: 'سعر البيع (د.ل)',
+}
+
+it.each<{ what: string; product?: Parameters<typeof aProduct>[0]; steps: string[]; now: object }>([
+  {
+    what: 'a cost that he types last',
+    steps: ['quantity 6', 'pack', '6 شوال', 'cost 60', 'شوال'],
+    now: { stock: 150, costPrice: 2_400 },
+  },
+  {
+    what: 'a cost that he corrects while he is asked of it',
+    steps: ['cost 8', 'quantity 10', 'pack', '10 شوال', 'cost 80', 'شوال'],
+    now: { stock: 250, costPrice: 3_200 },
+  },
+  {
+    what: 'a quantity that he corrects after the answers',
+    steps: ['cost 60', 'quantity 4', 'pack', '4 شوال', 'شوال', 'quantity 6', '6 شوال'],
+    now: { stock: 150, costPrice: 2_400 },
+  },
+  {
+    what: 'a price that he corrects after its answer',
+    steps: ['price 180', 'pack', 'شوال', 'price 60', 'كغ'],
+    now: { salePrice: 60_000 },
+  },
+  {
+    what: 'the figures of goods that had only a name',
+    product: { stock: 0, costPrice: 0, salePrice: 0 },
+    steps: ['pack', 'quantity 6', '6 شوال', 'cost 60', 'شوال'],
+    now: { stock: 150, costPrice: 2_400 },
+  },
+  {
+    what: 'fewer sacks than there were',
+    product: { stock: 6, costPrice: 60_000, salePrice: 0 },
+    steps: ['pack', '6 شوال', 'شوال', 'quantity 4', '4 شوال'],
+    now: { stock: 100, costPrice: 2_400 },
+  },
+])('asks whether it is of kilos or of sacks, and waits: $what', async ({ product, steps, now }) => {
+  const stored = product && aProduct({ unit: 'كغ', ...product })
+  await openTestBusiness({ catalog: stored ? [stored] : [], settings: { modules: ['stock', 'packs'] } })
+  await renderAsync(stored ? <EditProduct id={stored.id} /> : <ProductEditor />)
+  if (!stored) {
+    await type('اسم الصنف', 'سميد')
+    await typeUnit('كغ')
+  }
+  for (const [at, step] of steps.entries()) {
+    const [word = '', text = ''] = step.split(' ')
+    const label = FIGURES[word]
+    if (step === 'pack') await addBox('', 'شوال', '25', 'كغ')
+    else if (label) {
+      await type(label, text)
+      const isAsked = steps.indexOf('pack') < at
+      expect(screen.queryAllByLabelText(new RegExp(` ${text}[. ].*؟$`))).toHaveLength(isAsked ? 1 : 0)
+    } else {
+      await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+      expect(left).not.toHaveBeenCalled()
+      await fireEventAsync.press(screen.getByRole('radio', { name: step, checked: false }))
+    }
   }
   await save()
   expect(getData().catalog).toMatchObject([now])

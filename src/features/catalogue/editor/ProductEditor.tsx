@@ -20,6 +20,7 @@ import { DetailFields } from './DetailFields'
 import { IdentityFields } from './IdentityFields'
 import { PackSizeField } from './PackSizeField'
 import { PacksEditor } from './PacksEditor'
+import { PricedForFields } from './PricedForFields'
 import { PriceFields } from './PriceFields'
 import { ProductPhotoField } from './ProductPhotoField'
 import { StockFields } from './StockFields'
@@ -58,6 +59,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
     bought,
     known,
     countedBy,
+    prices,
     packSize,
     changePacks,
     salePrice,
@@ -114,6 +116,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
           >
             {packSize && <PackSizeField {...packSize} />}
             {countedBy.goods.length > 0 && <CountedByField {...countedBy} />}
+            <PricedForFields {...prices} />
           </PacksEditor>
         )}
         <DetailFields {...fields} />

@@ -12,23 +12,25 @@ import {
   toDecimalString,
   unitCostText,
 } from '@/core/values/money'
-import { roundHalfUp, timesApart } from '@/core/values/numbers'
+import { isPositive, roundHalfUp, timesApart } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
-import { type ProductEdits, packsTyped } from './productForm'
+import type { Quantity } from '@/core/values/units'
+import { PRICES, type PriceField, type ProductEdits, packsTyped } from './productForm'
 
 export type Goods = Pick<
   Product,
   'unit' | 'stock' | 'costPrice' | 'salePrice' | 'wholesalePrice' | 'packs' | 'serialized'
 > & { readonly trackStock?: boolean }
 
-export const priceTyped = ({ salePrice }: Goods, { typedBefore = {} }: ProductEdits, decimals: number) =>
-  parseMoney(typedBefore.salePrice, decimals) || salePrice
+export const amountTyped = (field: PriceField, text = '', decimals: number): MoneyAmount =>
+  field === 'costPrice' ? parseUnitCost(text, decimals) : parseMoney(text, decimals)
+
+/** A price as he had typed it before he told, or else as it is stored. What he has emptied since says nothing. */
+export const priceBefore = (field: PriceField, goods: Goods, typed: ProductEdits, decimals: number) =>
+  amountTyped(field, typed[field] === '' ? '' : typed.typedBefore?.[field], decimals) || (goods[field] ?? 0)
 
 const packPriceTyped = ({ packs }: ProductEdits, unit: string, decimals: number) =>
   parseMoney(packs?.find((row) => row.unit.trim() === unit)?.price, decimals)
-
-export const costTyped = ({ costPrice }: Goods, { typedBefore = {} }: ProductEdits, decimals: number) =>
-  parseUnitCost(typedBefore.costPrice ?? '', decimals) || costPrice
 
 /** How many pieces he had typed the price of, or the cost where there is no price, as far as other figures tell. */
 export function piecesPriced(
@@ -37,38 +39,41 @@ export function piecesPriced(
   { unit, per }: ProductPack,
   decimals: number,
 ): number | undefined {
-  const price = priceTyped(product, typed, decimals)
+  const price = priceBefore('salePrice', product, typed, decimals)
   const ofPack = packPriceTyped(typed, unit, decimals)
-  const typedCost = costTyped(product, typed, decimals)
+  const typedCost = priceBefore('costPrice', product, typed, decimals)
   if (price <= 0) return ofPack > 0 || typedCost <= 0 ? per : undefined
   if (per === 1) return undefined
-  const amount = (text: string | undefined) => parseMoney(text, decimals)
-  const told = amount(typed.salePrice) * per || ofPack
-  if (told > 0) return piecesFor(price, { per, price: told })
-  return isOfPiece(price, { per, price: amount(typed.costPrice) * per || typedCost }) ? 1 : undefined
+  if (ofPack > 0) return piecesFor(price, { per, price: ofPack })
+  return isOfPiece(price, { per, price: typedCost }) ? 1 : undefined
 }
 
-type Told = ProductPack & { readonly priced: number }
+/** How many pieces each figure is for that he was asked of. */
+export type PiecesTold = Readonly<Partial<Record<PriceField | 'stock', number>>>
+
+type Told = ProductPack & { readonly priced: number; readonly pieces: PiecesTold }
 
 /** Of how many pieces a figure speaks. */
 type PiecesOf = (figure: MoneyAmount, isCost?: boolean, ofPacks?: readonly ProductPack[]) => number
 
+function piecesNearest(figure: MoneyAmount, ofOne: MoneyAmount, sizes: readonly number[], isCost = false) {
+  const timesOff = (pieces: number) => {
+    const times = timesApart(figure, ofOne * pieces)
+    // Hardly anything costs more than it sells for.
+    return isCost && figure > ofOne * pieces ? times ** 2 : times
+  }
+  return sizes.reduce((best, size) => (timesOff(size) <= timesOff(best) ? size : best), 1)
+}
+
 export function inPieces(typed: ProductEdits, told: Told, product: Goods, decimals: number) {
   const { unit, per, priced } = told
-  const price = priceTyped(product, typed, decimals)
+  const price = priceBefore('salePrice', product, typed, decimals)
   const packPrice = (price * per) / priced
   const ofPack = packPriceTyped(typed, unit, decimals)
-  const ofOne = price / priced || ofPack / per || costTyped(product, typed, decimals) / priced
+  const ofOne = price / priced || ofPack / per || priceBefore('costPrice', product, typed, decimals) / priced
   // Whatever else he had typed was of one piece, of what he counted or of what he priced: it is nearest to that.
-  const piecesOf: PiecesOf = (figure, isCost = false, ofPacks = NO_ROWS) => {
-    const timesOff = (pieces: number) => {
-      const times = timesApart(figure, ofOne * pieces)
-      // Hardly anything costs more than it sells for.
-      return isCost && figure > ofOne * pieces ? times ** 2 : times
-    }
-    const sizes = [...ofPacks.map((pack) => pack.per), per, priced]
-    return sizes.reduce((best, size) => (timesOff(size) <= timesOff(best) ? size : best), 1)
-  }
+  const piecesOf: PiecesOf = (figure, isCost, ofPacks = NO_ROWS) =>
+    piecesNearest(figure, ofOne, [...ofPacks.map((pack) => pack.per), per, priced], isCost)
   const ofOnePack: PiecesOf = (figure, isCost) => (figure * per) / piecesOf(figure, isCost)
   const { costPrice, salePrice, wholesalePrice } = product
   return {
@@ -79,27 +84,45 @@ export function inPieces(typed: ProductEdits, told: Told, product: Goods, decima
       wholesalePrice: wholesalePrice && ofOnePack(wholesalePrice),
     },
     edits: {
-      ...figuresOfOne(typed, piecesOf, decimals),
-      ...stockInPieces(typed, per, product),
+      ...figuresOfOne(typed, told.pieces, piecesOf, decimals),
+      ...stockInPieces(typed, told, product),
       packs: packsProposed(typed, told, { salePrice, packPrice, piecesOf }, decimals),
     },
   }
 }
 
-const FIGURES = ['salePrice', 'wholesalePrice', 'costPrice'] as const
+/** Whether a price or cost that he types once he has told is that of one piece, as far as what is known by then tells. */
+export function isPlainlyOfOne(
+  field: PriceField,
+  typed: ProductEdits,
+  { pricesBefore, edits }: ReturnType<typeof inPieces>,
+  per: number,
+  decimals: number,
+): boolean {
+  const packs = packsTyped(typed, decimals)
+  const ofOthers = ([field, 'salePrice', 'costPrice'] as const).map(
+    (each) => amountTyped(each, edits[each], decimals) || (pricesBefore[each] ?? 0) / per,
+  )
+  const ofOne = [...ofOthers, ...packs.map(({ price = 0, per }) => price / per)].find(isPositive)
+  if (ofOne === undefined) return false
+  const figure = amountTyped(field, typed[field], decimals)
+  const sizes = packs.map((pack) => pack.per)
+  return piecesNearest(figure, ofOne, sizes, field === 'costPrice') === 1
+}
 
 function figuresOfOne(
   { typedBefore = {}, ...since }: ProductEdits,
+  told: PiecesTold,
   piecesOf: PiecesOf,
   decimals: number,
 ): ProductEdits {
-  const anew = FIGURES.flatMap((field) => {
+  const anew = PRICES.flatMap((field) => {
     const text = typedBefore[field]
     if (!text || since[field] !== undefined) return NO_ROWS
     const isCost = field === 'costPrice'
-    const figure = isCost ? parseUnitCost(text, decimals) : parseMoney(text, decimals)
+    const figure = amountTyped(field, text, decimals)
     // A carton's cost stands on its bill, also where he sells and counts by the piece.
-    const pieces = piecesOf(figure, isCost, isCost ? packsTyped(since, decimals) : NO_ROWS)
+    const pieces = told[field] ?? piecesOf(figure, isCost, isCost ? packsTyped(since, decimals) : NO_ROWS)
     if (pieces === 1) return [[field, text] as const]
     // Nobody pays a part of a coin, but a cost may have one.
     const ofOne = isCost
@@ -112,15 +135,18 @@ function figuresOfOne(
 
 const QUANTITIES = ['stock', 'lowStockAt'] as const
 
+/** Whether a quantity is nearer to as many packs as there are than to the pieces in them. Where there are none, it may be either. */
+export const mayBeInPacks = (typed: Quantity, pieces: Quantity, per: number): boolean =>
+  per > 1 && (pieces <= 0 || typed ** 2 * per < pieces ** 2)
+
 function stockInPieces(
   { typedBefore = {}, ...since }: ProductEdits,
-  per: number,
+  { per: counted, pieces }: Told,
   { stock }: Goods,
 ): ProductEdits {
   const typed = parseQty(typedBefore.stock)
   // Nearer to as many pieces as the packs hold than to the packs, it is those, of which some are gone.
-  const isInPacks = stock <= 0 || typed ** 2 < stock ** 2 * per
-  if (!isInPacks) return {}
+  const per = pieces.stock ?? (mayBeInPacks(typed, stock * counted, counted) ? counted : 1)
   const anew = QUANTITIES.flatMap((field) => {
     const [text, isTyped] = [typedBefore[field], since[field] !== undefined]
     // Nobody waits for more cartons than he has.

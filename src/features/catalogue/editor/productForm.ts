@@ -23,6 +23,10 @@ import { isTypedZero, parseQty } from '@/core/values/typedNumbers'
 import type { UnitName } from '@/core/values/units'
 import type { UnitAnswer } from './unitAnswer'
 
+export const PRICES = ['salePrice', 'wholesalePrice', 'costPrice'] as const
+
+export type PriceField = (typeof PRICES)[number]
+
 export type ProductForm = ProductExtras & {
   readonly name: string
   readonly unit: string
@@ -52,10 +56,10 @@ export type ProductEdits = Partial<ProductForm> & {
   readonly countedBy?: UnitName
   /** Whether packs of another size had held as many before, too. */
   readonly heldThen?: boolean
-  /** The figures as they stood when he told that first. */
+  /** Figures as he had typed them before he told for which unit. What he types over one of them speaks of the product's own. */
   readonly typedBefore?: ProductEdits
-  /** For which of them the price had been typed. */
-  readonly pricedBy?: UnitName
+  /** For which unit he had typed each of them that he was asked of. */
+  readonly typedFor?: Readonly<Partial<Record<PriceField | 'stock', UnitName>>>
   /** He is asked how many kilos one of them held. */
   readonly isOfSacks?: boolean
 }
@@ -97,7 +101,7 @@ export function typedOnto(
   now: ProductForm,
   { packsBefore = now.packs, packs = packsBefore, ...edits }: ProductEdits,
 ): ProductForm {
-  const { countedBy: _countedBy, pricedBy: _pricedBy, typedBefore: _typedBefore, ...others } = edits
+  const { countedBy: _countedBy, typedFor: _typedFor, typedBefore: _typedBefore, ...others } = edits
   const { heldThen: _heldThen, isOfSacks: _isOfSacks, ...typed } = others
   const isSame = (one: PackRow, other: PackRow) => one.unit.trim() === other.unit
   const asNow = (row: PackRow) => {

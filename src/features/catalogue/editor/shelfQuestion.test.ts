@@ -4,7 +4,7 @@ import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { sumOf } from '@/core/values/numbers'
 import { piecesOf } from './packsResized'
 import { shelfQuestion } from './shelfQuestion'
-import { toldUnit } from './unitInDoubt'
+import { toldFigure } from './toldFigures'
 
 const packs = [{ key: 'carton', unit: 'كرتونة', per: '24', price: '36', barcode: '' }]
 
@@ -45,7 +45,7 @@ it.each([
   const { size, cost, price, ofOne } = each
   const boxes = [{ key: 'box', unit: 'علبة', per: size, price: '', barcode: '' }]
   const typed = { salePrice: price, costPrice: cost, stock: '5', lowStockAt: '2', packs: boxes }
-  const told = { ...toldUnit(typed, 'علبة'), pricedBy: 'علبة' }
+  const told = toldFigure(toldFigure(typed, 'stock', 'علبة'), 'salePrice', 'علبة')
   const { edits } = shelfQuestion(undefined, told, 3, true)
   expect(edits).toMatchObject({
     costPrice: ofOne,

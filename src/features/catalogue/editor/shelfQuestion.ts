@@ -10,17 +10,15 @@ import type { StockMove } from '@/core/stock/stockMove'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundTo } from '@/core/values/numbers'
 import type { Quantity, UnitName } from '@/core/values/units'
-import { type GoodsThere, packsAtTheirPrice, packsResized, type SizeInDoubt } from './packsResized'
+import { packsAtTheirPrice, packsResized, type SizeInDoubt } from './packsResized'
 import type { ProductEdits } from './productForm'
 import { begunAsPack, packsPriced, shownIn, type UnitAnswer, unitAnswerOf, unitsTold } from './unitAnswer'
 import { type UnitInDoubt, unitInDoubt } from './unitInDoubt'
 
-type ShelfQuestion = Pick<UnitInDoubt, 'known' | 'edits' | 'isAsked' | 'price'> & {
+type ShelfQuestion = Pick<UnitInDoubt, 'known' | 'edits' | 'goods' | 'isAsked' | 'typedCount' | 'prices'> & {
   /** The product as the store will show it, from what he has told. Figures that he hasn't typed himself follow it. */
   readonly counted: Product | undefined
   readonly isOfFirstPacks: boolean
-  /** Asked beside the packs: what he has there. */
-  readonly goods: readonly GoodsThere[]
   /** Asked there, too: whether a pack had held as many before. */
   readonly size?: SizeInDoubt
   /** Beside that: what all of the goods are worth where he has packs there. */
@@ -71,7 +69,6 @@ export function shelfQuestion(
     isOfFirstPacks,
     isAsked: isOfFirstPacks ? doubt.isAsked : unitsInOne === undefined,
     counted,
-    goods: units,
     unitAnswer: isOfFirstPacks ? undefined : unitAnswer,
     saving: {
       unitsInOne,

@@ -1,7 +1,7 @@
 /**
  * Goods that were entered before anybody said what a pack of them holds. Nothing tells whether five of them are boxes or pieces, and
- * five pieces at the price of a box would be a loss with each box that is sold. Of a new product, he is asked the same of what he has
- * just typed.
+ * five pieces at the price of a box would be a loss with each box that is sold. He is asked the same of each figure that he types
+ * himself, whenever he types it.
  */
 import { baseUnitOf, PIECE } from '@/core/catalogue/packs'
 import { type PricedPack, speaksOfPack } from '@/core/catalogue/pieceOrPack'
@@ -9,13 +9,22 @@ import type { Product } from '@/core/catalogue/product'
 import type { PackRow } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
-import { type MoneyAmount, parseMoney } from '@/core/values/money'
+import { type MoneyAmount, parseMoney, parseUnitCost } from '@/core/values/money'
 import { isFarMore } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
-import { sameUnit, type UnitName, unitOf } from '@/core/values/units'
+import { type Quantity, sameUnit, type UnitName, unitOf } from '@/core/values/units'
 import type { GoodsThere } from './packsResized'
-import { costTyped, type Goods, inPieces, piecesPriced, priceTyped } from './piecesTold'
-import { type ProductEdits, packsTyped } from './productForm'
+import {
+  amountTyped,
+  type Goods,
+  inPieces,
+  isPlainlyOfOne,
+  mayBeInPacks,
+  type PiecesTold,
+  piecesPriced,
+  priceBefore,
+} from './piecesTold'
+import { PRICES, type PriceField, type ProductEdits, packsTyped } from './productForm'
 import type { UnitAnswer } from './unitAnswer'
 
 export type UnitInDoubt = {
@@ -24,19 +33,28 @@ export type UnitInDoubt = {
   readonly edits: ProductEdits
   /** What it may have been counted in, the smallest first. None where that is plain. */
   readonly units: readonly GoodsThere[]
+  /** How many of each there may be. None of new goods that nobody has counted. */
+  readonly goods: readonly GoodsThere[]
   readonly isAsked: boolean
+  /** Where that is a quantity that he has typed, and not what was there. */
+  readonly typedCount?: TypedCount
   /** Once he has told of a stored product. */
   readonly answer?: UnitAnswer
-  /** The price that he had typed, where it may be that of a piece or that of the pack. */
-  readonly price?: PriceInDoubt
+  /** The prices that may be those of a piece or of a pack. */
+  readonly prices: readonly PriceInDoubt[]
   /** Where he had priced something else than he counted: that pack, or the one of which he had priced a piece. */
   readonly pricedPack?: PricedPack
 }
 
+type TypedCount = {
+  readonly count: Quantity
+  /** For which of them, once he has said so. */
+  readonly of?: UnitName
+}
+
 export type PriceInDoubt = {
+  readonly field: PriceField
   readonly amount: MoneyAmount
-  /** Of goods without a price, it is their cost. */
-  readonly isCost: boolean
   readonly units: readonly UnitName[]
   /** Which of them it is, once he has said so. */
   readonly of?: UnitName
@@ -50,51 +68,79 @@ export function unitInDoubt(
   decimals: number,
   seesCost: boolean,
 ): UnitInDoubt {
-  const edits = { ...typed.typedBefore, ...typed }
+  const { typedBefore = {}, typedFor = {} } = typed
+  const edits = { ...typedBefore, ...typed }
   const before = product ?? NEW
+  const stored = isUnknown(before) ? undefined : product
   // What he is asked must not tell him a cost that he may not see.
   const seen = product && !seesCost ? { ...product, costPrice: 0 } : before
   const units = unitsInDoubt(seen, edits, decimals)
   const isOfSacks = product && edits.isOfSacks && isMeasuredNow(product, edits)
   const known = isOfSacks ? { ...product, unit: SOME_PACK } : product
-  const told = units.find(({ unit }) => unit === edits.countedBy)
-  if (!told) return { known, edits, units, isAsked: units.length > 0 }
+  const named = (name: UnitName | undefined) => units.find(({ unit }) => unit === name)
+  // Of new goods, each figure is asked of by itself.
+  const told = named(edits.countedBy ?? typedFor.stock) ?? (stored ? undefined : units[0])
+  if (!told) return { known, edits, units, goods: units, isAsked: units.length > 0, prices: NO_ROWS }
+
   const { unit: large, per } = told
   const small = unitFrom(before, edits)
-  // Without goods, he was asked of the price alone.
-  const isRetyped = product && Boolean(typed.typedBefore?.salePrice)
-  const evident = told.count > 0 || isRetyped ? piecesPriced(seen, typed, told, decimals) : per
-  // Who had counted pieces mostly had priced one, too.
-  const pricedBy = typed.pricedBy ?? (per === 1 ? small : undefined)
-  const of = units.find(({ unit }) => unit === pricedBy)
-  const salePrice = priceTyped(before, typed, decimals)
-  const price =
-    evident === undefined
-      ? {
-          amount: salePrice || costTyped(before, typed, decimals),
-          isCost: salePrice === 0,
-          units: units.map(({ unit }) => unit),
-          of: of?.unit,
-        }
-      : undefined
-  const priced = evident ?? of?.per
-  if (priced === undefined) return { known, edits, units, isAsked: true, price }
-  const pieces = inPieces(typed, { ...told, priced }, before, decimals)
+  const typedCount = countTyped(before, typed, told, units)
+  const isCountAsked = typedCount !== undefined && !typedCount.of
+
+  const salePrice = priceBefore('salePrice', before, typed, decimals)
+  const first = salePrice > 0 ? 'salePrice' : 'costPrice'
+  // Of goods that were sold out, he was asked of the prices alone.
+  const wasCounted = !stored || stored.stock > 0 || (typedBefore.stock && !typedFor.stock)
+  const evident = wasCounted || typedBefore[first] ? piecesPriced(seen, typed, told, decimals) : per
+  const answers = Object.entries(typedFor).map(([field, unit]) => [field, named(unit)?.per])
+  const pieces: PiecesTold = {
+    // Who had counted pieces mostly had priced one, too.
+    ...(evident === undefined && per === 1 && salePrice > 0 && { salePrice: 1 }),
+    ...withoutAbsent(Object.fromEntries(answers)),
+  }
+  const pricedFor = pieces[first] ?? evident
+  const priced = pricedFor ?? 1
+  const ofOne = inPieces(typed, { ...told, priced, pieces }, before, decimals)
+  // What he types from now on is asked of in its turn, unless the others tell that it is of one piece.
+  const isAnew = (field: PriceField) =>
+    Boolean(typed[field]) && !isPlainlyOfOne(field, edits, ofOne, per, decimals)
+  const asked = pricedFor ? PRICES.find((field) => !isCountAsked && isAnew(field)) : first
+  const isShown = (field: PriceField) => field === asked || (pieces[field] && typed[field] === undefined)
   const size = priced === 1 ? per : priced
   return {
     // One that only gets its name is the same unit.
-    known: product && { ...product, ...pieces.pricesBefore, unit: per > 1 ? large : product.unit },
+    known: stored ? { ...stored, ...ofOne.pricesBefore, unit: per > 1 ? large : stored.unit } : product,
     edits: withCodePriced(
-      { ...edits, ...pieces.edits, unit: small },
-      typed.barcode === undefined ? (typed.typedBefore?.barcode ?? product?.barcode) : undefined,
+      { ...edits, ...ofOne.edits, unit: small },
+      typed.barcode === undefined ? (typedBefore.barcode ?? product?.barcode) : undefined,
       units.find((each) => each.per === priced && priced > 1),
     ),
     units,
-    isAsked: false,
-    answer: product && { small, large, count: String(per) },
-    price,
+    goods: typedCount ? units.map((each) => ({ ...each, ...typedCount })) : stored ? units : NO_ROWS,
+    isAsked: isCountAsked || asked !== undefined,
+    typedCount,
+    answer: stored && { small, large, count: String(per) },
+    prices: PRICES.filter(isShown).map((field) => ({
+      field,
+      amount: amountTyped(field, edits[field], decimals) || (before[field] ?? 0),
+      units: units.map(({ unit }) => unit),
+      of: field === asked ? undefined : units.find((each) => each.per === pieces[field])?.unit,
+    })),
     pricedPack: priced === per ? undefined : { per: size, price: (salePrice * size) / priced },
   }
+}
+
+/** A quantity that he types may be that of packs, unless it is near to the pieces that were there. */
+function countTyped(
+  { stock }: Goods,
+  { typedBefore = {}, typedFor = {}, countedBy, ...since }: ProductEdits,
+  { per, count: there }: GoodsThere,
+  units: readonly GoodsThere[],
+): TypedCount | undefined {
+  const count = parseQty(since.stock ?? typedBefore.stock)
+  const isAnew = since.stock !== undefined && units.some((pack) => mayBeInPacks(count, stock * per, pack.per))
+  if (there === 0 || count === 0 || (!isAnew && !typedFor.stock && countedBy)) return undefined
+  return { count, of: isAnew ? undefined : units.find(({ unit }) => unit === typedFor.stock)?.unit }
 }
 
 /** Whatever he had priced is what he scans: its barcode goes with the price, to the pack or to one piece. */
@@ -112,6 +158,10 @@ function withCodePriced(
 /** Of a new product, all that is known is what he types. */
 const NEW: Goods = { stock: 0, costPrice: 0, salePrice: 0 }
 
+/** So it is with one that was stored by its name alone. */
+const isUnknown = ({ stock, costPrice, salePrice }: Goods) =>
+  [stock, costPrice, salePrice].every((figure) => !figure)
+
 /** Only as it gets its first packs. */
 function unitsInDoubt(product: Goods, edits: ProductEdits, decimals: number): readonly GoodsThere[] {
   const { costPrice } = product
@@ -123,15 +173,16 @@ function unitsInDoubt(product: Goods, edits: ProductEdits, decimals: number): re
   const salePrice = edits.salePrice === undefined ? product.salePrice : parseMoney(edits.salePrice, decimals)
   // A quantity that isn't followed says nothing.
   const isCounted = edits.trackStock ?? product.trackStock ?? true
-  const [stock, typedStock] = isCounted ? [product.stock, (edits.typedBefore ?? edits).stock] : [0]
+  const [stock, typedStock] = isCounted ? [product.stock, edits.stock] : [0]
   // An empty shelf holds what he types.
   const count = Math.max(0, stock) || parseQty(typedStock)
-  const isPriced = salePrice > 0 && edits.salePrice === undefined
-  const isTold = edits.countedBy !== undefined
-  // A price may be that of the pack, unless that has one of its own.
-  const isOfEither = salePrice > 0 && packs.every(({ price }) => price === undefined)
-  const isNewInDoubt = product === NEW && (count > 0 || isOfEither || isTold)
-  const isKnown = stock !== 0 || costPrice > 0 || isPriced || isNewInDoubt
+  const isPriceStored = salePrice > 0 && edits.salePrice === undefined
+  const isTold = edits.typedBefore !== undefined
+  // A price or cost may be that of the pack, unless that has a price of its own.
+  const isPriced = salePrice > 0 || costPrice > 0 || parseUnitCost(edits.costPrice ?? '', decimals) > 0
+  const isOfEither = isPriced && packs.every(({ price }) => price === undefined)
+  const isNewInDoubt = isUnknown(product) && (count > 0 || isOfEither || isTold)
+  const isKnown = stock !== 0 || costPrice > 0 || isPriceStored || isNewInDoubt
 
   const mayBeOfPack = count > 0 || isTold || isOfEither || speaksOfPack({ costPrice, salePrice, packs })
   // Who opens his cartons is asked how many pieces they hold.
@@ -144,14 +195,6 @@ function unitsInDoubt(product: Goods, edits: ProductEdits, decimals: number): re
 }
 
 const unitFrom = ({ unit: before }: Goods, { unit = before }: ProductEdits) => baseUnitOf({ unit })
-
-/** The figures that stand there as he tells it first are kept as he typed them. */
-export function toldUnit(edits: ProductEdits, countedBy: UnitName): ProductEdits {
-  if (edits.typedBefore) return { ...edits, countedBy }
-  const { salePrice, wholesalePrice, costPrice, stock, lowStockAt, barcode, ...others } = edits
-  const typedBefore = withoutAbsent({ salePrice, wholesalePrice, costPrice, stock, lowStockAt, barcode })
-  return { ...others, countedBy, typedBefore }
-}
 
 const SOME_PACK = 'عبوة'
 

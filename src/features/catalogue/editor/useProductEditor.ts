@@ -31,6 +31,7 @@ import {
   formOf,
   inputToSave,
   type OfferedFields,
+  type PriceField,
   type ProductEdits,
   type ProductForm,
   priceFromPacks,
@@ -38,8 +39,9 @@ import {
   typedOnto,
 } from './productForm'
 import { shelfQuestion } from './shelfQuestion'
+import { toldFigure, toldUnit } from './toldFigures'
 import { slipQuestion } from './unitAnswer'
-import { mayBeOfSacks, toldUnit } from './unitInDoubt'
+import { mayBeOfSacks } from './unitInDoubt'
 import { useBoughtGoods } from './useBoughtGoods'
 
 export type ChangeField = <Field extends Exclude<keyof ProductForm, 'packs'>>(
@@ -73,7 +75,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     () => shelfQuestion(product, typedEdits, decimals, seeCost, moves),
     [product, typedEdits, decimals, seeCost, moves],
   )
-  const { edits, known, counted, isOfFirstPacks, unitAnswer } = shelf
+  const { edits, known, counted, isOfFirstPacks, unitAnswer, typedCount } = shelf
   const { unitsInOne, growth } = shelf.saving
   const offered = useOfferedFields(counted)
   const devices = useUnitsInStock(product?.trackStock ? undefined : product?.id)
@@ -214,14 +216,14 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     if (isSaved) goBack('/products')
   }, [isSaved])
 
+  // What he had scanned is his as much as what he has typed.
+  const asTyped = (were: ProductEdits) =>
+    isNew && barcode && !were.typedBefore ? { barcode, ...were } : were
+  const tellFigure = (field: PriceField | 'stock', unit: UnitName) =>
+    setEdits((were) => toldFigure(asTyped(were), field, unit))
   const tellUnit = (countedBy: UnitName) =>
-    setEdits((were) =>
-      // Beside packs of another size, his figures go on speaking of the same unit.
-      shelf.size
-        ? { ...were, countedBy }
-        : // What he had scanned is his as much as what he has typed.
-          toldUnit({ ...(isNew && barcode && { barcode }), ...were }, countedBy),
-    )
+    // Beside packs of another size, his figures go on speaking of the same unit.
+    setEdits((were) => (shelf.size ? { ...were, countedBy } : toldUnit(were, countedBy)))
 
   /** After a production run the product is counted, and holds what was made: what was typed before that is void. */
   const followStock = () => setEdits(withoutCount)
@@ -245,16 +247,14 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     bought,
     known,
     countedBy: {
-      newPrice: isNew ? parseMoney((edits.typedBefore ?? edits).salePrice, decimals) : undefined,
       isUnitInDoubt: isOfFirstPacks && shelf.isAsked,
       goods: shelf.goods,
       worth: offered.cost ? shelf.worth : undefined,
-      value: typedEdits.countedBy,
-      price: shelf.price,
+      value: typedCount ? typedCount.of : typedEdits.countedBy,
       waits: unitWaits,
-      onChange: tellUnit,
-      onPriced: (pricedBy: UnitName) => setEdits((were) => ({ ...were, pricedBy })),
+      onChange: typedCount ? (unit: UnitName) => tellFigure('stock', unit) : tellUnit,
     },
+    prices: { asked: shelf.prices, waits: unitWaits, onChange: tellFigure },
     packSize: shelf.size && {
       size: shelf.size,
       baseUnit: baseUnitOf(form),
