@@ -12,7 +12,7 @@ import { currentActor, requireUid } from '@/store/writes/paths'
 
 type TrailNotes = Pick<
   TrailEntry,
-  'correction' | 'supplier' | 'untied' | 'entries' | 'mergedInto' | 'mergedIds'
+  'correction' | 'purchase' | 'supplier' | 'untied' | 'entries' | 'mergedInto' | 'mergedIds'
 >
 
 export function trailDelete<Name extends CollectionName>(

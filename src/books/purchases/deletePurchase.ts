@@ -63,7 +63,10 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
     })
     refuseIf(mergedSinceProblem(merges, corrections), 'merged_since')
     await together((writes) => {
-      deleteWithTrail(writes, 'purchases', purchase, { correction: leftByDeletion(purchase, corrections) })
+      deleteWithTrail(writes, 'purchases', purchase, {
+        purchase,
+        correction: leftByDeletion(purchase, corrections),
+      })
       for (const { id } of gone) batchDelete(writes, 'serialUnits', id)
       for (const { id } of found) batchMerge(writes, 'serialUnits', id, { purchaseId: undefined })
       const { removed: moves, goneBatches: batches, goneIssues: issues } = goods

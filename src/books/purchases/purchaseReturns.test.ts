@@ -1,5 +1,4 @@
 import fc from 'fast-check'
-
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
@@ -7,6 +6,7 @@ import { deleteEntry } from '@/books/parties/deleteEntry'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { nextMoment } from '@/books/testing/nextMoment'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
@@ -445,6 +445,7 @@ describe('goods that were bought and went back', () => {
     }
     await savePurchase(billedAt(20_000))
     await savePurchaseReturn(returnOf([line(2, { unitCost: 20_000 })]))
+    await nextMoment()
     await saveProduct({ ...uncounted, trackStock: true, stock: 8, costPrice: 20_000 })
     expect(balance('inventory')).toBe(160_000)
     await savePurchase(billedAt(2_000))

@@ -1,3 +1,4 @@
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { nextMoment } from '@/books/testing/nextMoment'
 import { closeShift, openShift } from '@/books/till/shifts'
@@ -40,6 +41,11 @@ beforeEach(() =>
 
 const worthOfShelf = () => Math.round((productNow()?.stock ?? 0) * (productNow()?.costPrice ?? 0))
 const owed = () => -(balancesOf(journalOfLedger(getData())).get('payable') ?? 0)
+const inOpenDrawer = () => {
+  const { shifts = [] } = getData()
+  const open = shifts.find(({ closedAt }) => !closedAt)
+  return open && shiftCount(keptJournal(getData()), shifts, open).expected
+}
 const returned = () => getData().purchaseReturns?.map(({ supplierId, total }) => [supplierId, total])
 
 it.each([
@@ -73,8 +79,10 @@ it('leaves what went back at its price where other goods are bought after a bill
 it.each([
   { goods: 'at the price of their last bill' },
   { goods: 'that nobody counts', product: { trackStock: false, costPrice: 7_000 } },
-  { goods: 'that was typed anew before', isTwice: true },
-])('is paid once for goods $goods, though the drawer was counted since', async ({ product, isTwice }) => {
+  { goods: 'that got another cost by hand since', typedCost: 8_500 },
+  { goods: 'of a bill that was typed anew before', isTwice: true },
+])('is paid once for goods $goods, though the drawer was counted since', async (given) => {
+  const { product, typedCost, isTwice } = given
   const [stored = aProduct()] = getData().catalog ?? []
   if (product) await seed({ catalog: [{ ...stored, ...product }] })
   const shiftId = await openShift({ by: requireUid(), float: 500_000 })
@@ -88,9 +96,23 @@ it.each([
   await closeShift(shiftId, 404_000, 404_000)
   await nextMoment()
   await openShift({ by: requireUid(), float: 404_000 })
+  if (typedCost) await saveProduct({ id: stored.id, name: stored.name, costPrice: typedCost })
   await deletePurchase(isTwice ? 'again' : 'bill')
   await pay('anew', 'another')
-  const { shifts = [] } = getData()
-  const open = shifts.find(({ closedAt }) => !closedAt)
-  expect(open && shiftCount(keptJournal(getData()), shifts, open).expected).toBe(404_000)
+  expect(inOpenDrawer()).toBe(404_000)
+})
+
+it('is another bill where only the number of things agrees that are no products', async () => {
+  const shiftId = await openShift({ by: requireUid(), float: 500_000 })
+  const pay = async (id: string, name: string) => {
+    const items = [{ name, qty: 1, unitCost: 30_000, landedUnitCost: 30_000 }]
+    await buy(id, 1, 30_000, { items, paid: 30_000 })
+  }
+  await pay('bill', 'شحن')
+  await closeShift(shiftId, 470_000, 470_000)
+  await nextMoment()
+  await openShift({ by: requireUid(), float: 470_000 })
+  await deletePurchase('bill')
+  await pay('other', 'كراسي')
+  expect(inOpenDrawer()).toBe(440_000)
 })

@@ -1,65 +1,45 @@
 /** Whoever has chosen a wrong supplier may delete his bill and begin anew. It is then as if he had edited it. */
-import { trashDoc } from '@/books/frame/writeTrash'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import type { Shift } from '@/core/money/shift'
-import type { Purchase } from '@/core/purchases/purchase'
+import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
-import { withoutAbsent } from '@/core/records/record'
-import type { TrailEntry } from '@/core/records/trail'
+import { trailByCollection } from '@/core/records/trail'
 import { countedShelves } from '@/core/stock/lateMoves'
 import { unitsTrulyOn } from '@/core/stock/recounts'
 import { typedCosts, writtenAt } from '@/core/stock/stockMove'
-import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoTime } from '@/core/values/days'
 import { isSameUnitCost } from '@/core/values/money'
 import { exactQty } from '@/core/values/units'
-import { answerWithin } from '@/platform/device/answerWithin'
-import { readNearestDoc } from '@/store/live/reads'
 import { getData } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
-import { requireShopUid, requireUid } from '@/store/writes/paths'
+import { requireUid } from '@/store/writes/paths'
 
-/** Another phone may have deleted it. A save doesn't wait long for the line. */
-const LONGEST_WAIT_MS = 2_000
+type Typed = Pick<Purchase, 'date' | 'items' | 'method'>
 
 type Replaced = Pick<Purchase, 'id' | 'createdAt'> & {
+  /** What was sold since goes at the new one's cost, as if the old one had been edited. Else its goods come in now. */
+  readonly isInPlace: boolean
   /** What counts as paid already, where the drawer has been opened or counted since. */
   readonly paidBefore?: Pick<Purchase, 'paid' | 'extrasTotal'> & Partial<Purchase>
 }
 
-type Typed = Pick<Purchase, 'date' | 'items' | 'method'>
-
-/**
- * The deleted bill in whose place this one is typed. With when that was written, unless the new one can't stand there: then what was
- * sold between them goes at its cost, as if the old one had been edited.
- */
-export async function billTypedAnew(bill: Typed): Promise<Replaced | undefined> {
-  const { trail = NO_ROWS, purchases = NO_ROWS, shifts = NO_ROWS } = getData()
-  const deletions = trail
-    .filter(({ coll, correction }) => coll === 'purchases' && correction?.date === bill.date)
+/** The deleted bill in whose place this one is typed. */
+export function billTypedAnew(bill: Typed): Replaced | undefined {
+  const { trail, purchases = NO_ROWS, shifts = NO_ROWS } = getData()
+  const notes = trailByCollection(trail).get('purchases') ?? NO_ROWS
+  const ofThatDay = notes.filter(({ purchase }) => purchase?.date === bill.date)
+  for (const { at, purchase } of ofThatDay.sort((a, b) => compareText(b.at, a.at))) {
     // One that is back, or was typed anew before, has its place again.
-    .filter(({ correction }) => !purchases.some(({ createdAt }) => createdAt === correction?.createdAt))
-    .sort((a, b) => compareText(b.at, a.at))
-  const found = await Promise.all(deletions.map(deletedBill))
-  for (const [at, deleted] of found.entries()) {
-    const deletion = deletions[at]
-    if (!deletion || !deleted || !isSameBill(deleted, bill, purchases)) continue
+    const deleted = purchases.some(({ createdAt }) => createdAt === purchase?.createdAt)
+      ? undefined
+      : purchase
+    if (!deleted || !isSameBill(withProductsNow(deleted), bill, purchases)) continue
     const { id, createdAt } = deleted
-    return withoutAbsent({
-      id,
-      createdAt: canStandAt(createdAt, bill) ? createdAt : undefined,
-      paidBefore: paidBefore(deleted, deletion.at, bill, shifts),
-    })
+    const isInPlace = canStandAt(createdAt, bill)
+    return { id, createdAt, isInPlace, paidBefore: paidBefore(deleted, at, bill, shifts) }
   }
   return undefined
-}
-
-async function deletedBill({ docId }: TrailEntry): Promise<Purchase | undefined> {
-  const place = trashDoc(requireShopUid(), trashId('purchase', docId))
-  const item = await answerWithin(LONGEST_WAIT_MS, readNearestDoc(place))
-  const { payload } = (item?.data() ?? {}) as Partial<TrashItem>
-  return payload?.kind === 'purchase' ? withProductsNow(payload.purchase) : undefined
 }
 
 function isSameBill(deleted: Purchase, bill: Typed, purchases: readonly Purchase[]): boolean {
@@ -68,18 +48,21 @@ function isSameBill(deleted: Purchase, bill: Typed, purchases: readonly Purchase
   const stillStands = purchases.some((other) => {
     if (other.date !== deleted.date) return false
     const lines = goodsOf(other)
-    return goods.every(({ productId, qty }) =>
-      lines.some((line) => line.productId === productId && line.qty === qty),
-    )
+    return goods.every((each) => lines.some((line) => isSameGoods(line, each) && line.qty === each.qty))
   })
   // Else neither their count nor their price is the same.
-  const isAlike = goods.some(({ productId, qty, unitCost }) =>
+  const isAlike = goods.some((each) =>
     bill.items.some(
-      (line) => line.productId === productId && (line.qty === qty || isSameUnitCost(line.unitCost, unitCost)),
+      (line) =>
+        isSameGoods(line, each) && (line.qty === each.qty || isSameUnitCost(line.unitCost, each.unitCost)),
     ),
   )
   return isAlike && !stillStands
 }
+
+/** Those that are no product have only their name. */
+const isSameGoods = (one: PurchaseItem, other: PurchaseItem): boolean =>
+  one.productId === other.productId && (Boolean(one.productId) || one.name === other.name)
 
 /** A cost that was typed meanwhile would stand above the new bill. Nor had a shelf heard of it that was looked at since. */
 function canStandAt(place: IsoTime = '', { items }: Typed): boolean {

@@ -60,10 +60,13 @@ const withOwnCosts =
   }
 
 /** What a deletion leaves for later, as no purchase is there to keep it. */
-export function leftByDeletion(purchase: Purchase, corrections: readonly Correction[]): CostCorrection {
+export function leftByDeletion(
+  purchase: Purchase,
+  corrections: readonly Correction[],
+): CostCorrection | undefined {
   const mistypedCosts = mistypedCostsAfter(purchase, corrections.map(withOwnCosts(purchase)))
   const { date, createdAt } = purchase
-  return withoutAbsent({ date, createdAt, mistypedCosts })
+  return mistypedCosts && withoutAbsent({ date, createdAt, mistypedCosts })
 }
 
 function awaitedOf(correction: CostCorrection | undefined): readonly MistypedCost[] {
@@ -77,7 +80,7 @@ const correctedPurchases = perList((purchases: readonly Purchase[]) =>
 
 const correctedByDeletion = perList((trail: readonly TrailEntry[]) => {
   const oldest = isoTime(now() - AWAITED_FOR_MS)
-  return trail.flatMap(({ at, correction }) => (correction?.mistypedCosts && at > oldest ? correction : []))
+  return trail.flatMap(({ at, correction }) => (correction && at > oldest ? correction : []))
 })
 
 /** Costs that were typed by hand and put right, and goods that had none until their first bill. */

@@ -81,7 +81,7 @@ let tick = 0
 beforeEach(() => {
   jest.spyOn(Date, 'now').mockImplementation(() => clock() + 10 * ++tick)
   // A bill that is typed anew takes the place of a deleted one only while the same unit is counted.
-  jest.spyOn(typedAnew, 'billTypedAnew').mockResolvedValue(undefined)
+  jest.spyOn(typedAnew, 'billTypedAnew').mockReturnValue(undefined)
 })
 afterEach(() => jest.restoreAllMocks())
 

@@ -3,7 +3,7 @@ import type { CollectionName } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
 import type { SupplierRecord } from '@/core/parties/parties'
 import type { PartyEntry } from '@/core/parties/partyEntry'
-import type { CostCorrection } from '@/core/purchases/purchase'
+import type { CostCorrection, Purchase } from '@/core/purchases/purchase'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoTime } from '@/core/values/days'
 import { groupedBy, NO_ROWS, type Rows } from './lists'
@@ -22,6 +22,8 @@ export type TrailEntry = StoredRecord & {
   readonly label: string
   /** Of goods that came or went: what had been sold by then did not cost what it said. */
   readonly correction?: CostCorrection
+  /** Of a purchase: what it said, for when it is typed anew. */
+  readonly purchase?: Purchase
   /** Of a supplier: who he was. */
   readonly supplier?: SupplierRecord
   /** Of a supplier: the expenses that no longer name him, recurring ones too, each with the field that did. */

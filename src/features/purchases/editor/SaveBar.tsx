@@ -17,7 +17,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { formFigures } from './formFigures'
 import { useFormValue, useHeldForm } from './heldForm'
 import { useStillOwed } from './useCoveredSince'
-import { useReturnsAlong, useReturnsFollowing, useStayingReturn, useTypedAnew } from './useReturnsFollowing'
+import { useReturnsAlong, useReturnsFollowing, useStayingReturn } from './useReturnsFollowing'
 import type { Saving } from './useSaving'
 
 type SaveBarProps = { saving: Saving; onReopen: () => void }
@@ -25,7 +25,6 @@ type SaveBarProps = { saving: Saving; onReopen: () => void }
 export function SaveBar({ saving, onReopen }: SaveBarProps) {
   const date = useFormValue((form) => form.date)
   const storedOn = useFormValue(({ saved }) => saved?.date)
-  useTypedAnew()
   return (
     <DocumentBar
       saving={saving}

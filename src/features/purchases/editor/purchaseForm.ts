@@ -37,8 +37,6 @@ export type PurchaseForm = {
   readonly id: RecordId
   /** When a stored purchase is being changed: how it stood when it was opened. */
   readonly saved?: Purchase
-  /** Of a new one: the deleted bill in whose place it is typed. What had gone back of that follows this one. */
-  readonly inPlaceOf?: RecordId
   /** The business's, by which the amounts in the home currency are read. */
   readonly homeDecimals: number
   readonly date: IsoDay
@@ -178,7 +176,6 @@ const typedOn = (form: PurchaseForm) =>
     ...form,
     isSupplierCleared: undefined,
     covered: undefined,
-    inPlaceOf: undefined,
     addedTender: undefined,
     lines: touchedLines(form.lines, blankLine()),
   })

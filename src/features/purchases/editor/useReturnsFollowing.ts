@@ -1,5 +1,3 @@
-import { useEffect } from 'react'
-
 import { returnsToldAnew } from '@/books/purchases/purchaseReturns'
 import { itemsAsStored } from '@/books/purchases/savePurchase'
 import { billTypedAnew } from '@/books/purchases/typedAnew'
@@ -7,9 +5,8 @@ import type { PurchaseReturn } from '@/core/purchases/purchase'
 import { wentToAnother } from '@/core/purchases/returnsAtRate'
 import { NO_ROWS, rememberLast } from '@/core/records/lists'
 import { type StoreSnapshot, storedRow, useData } from '@/store/state/snapshot'
-import { changeForm } from '@/ui/forms/heldForm'
 import { typedBill } from './formFigures'
-import { useFormValue, useHeldForm } from './heldForm'
+import { useFormValue } from './heldForm'
 import type { PurchaseForm } from './purchaseForm'
 
 const returnsIn = ({ purchaseReturns }: StoreSnapshot) => purchaseReturns
@@ -17,39 +14,20 @@ const returnsIn = ({ purchaseReturns }: StoreSnapshot) => purchaseReturns
 /** Worked out once for all that tell of it. */
 const following = rememberLast(
   (form: PurchaseForm, returns: ReturnType<typeof returnsIn>): ReturnType<typeof returnsToldAnew> => {
-    const { saved, inPlaceOf, homeDecimals } = form
-    if (!returns?.length || (!saved && !inPlaceOf)) return NO_ROWS
+    const { saved, homeDecimals } = form
+    if (!returns?.length) return NO_ROWS
     const bill = typedBill(form)
+    const inPlaceOf = saved ? undefined : billTypedAnew(bill)?.id
+    if (!saved && !inPlaceOf) return NO_ROWS
     const after = { ...bill, items: itemsAsStored(bill.items, saved ?? { ...bill, items: NO_ROWS }) }
     return returnsToldAnew({ before: saved, after, inPlaceOf }, homeDecimals)
   },
 )
 
-/** What went back to the supplier at the prices of a stored bill, as it stands once the typed one is saved. */
+/** What went back to the supplier at the prices of a stored bill, or of a deleted one, as it stands once the typed one is saved. */
 export function useReturnsFollowing(): ReturnType<typeof returnsToldAnew> {
   const form = useFormValue((typed) => typed)
   return following(form, useData(returnsIn))
-}
-
-const hasPricesOfDeleted = ({ purchaseReturns }: StoreSnapshot) =>
-  purchaseReturns?.some(({ items }) => items.some(({ ofDeleted }) => ofDeleted)) ?? false
-
-/** Keeps the form up with the deleted bill that it stands for. */
-export function useTypedAnew(): void {
-  const held = useHeldForm()
-  const mayBe = useData(hasPricesOfDeleted)
-  const bill = useFormValue((form) => (mayBe && !form.saved ? typedBill(form) : undefined))
-  useEffect(() => {
-    if (!bill) return
-    let isLatest = true
-    void billTypedAnew(bill).then((deleted) => {
-      const inPlaceOf = deleted?.id
-      if (isLatest && held.get().inPlaceOf !== inPlaceOf) changeForm(held, { inPlaceOf })
-    })
-    return () => {
-      isLatest = false
-    }
-  }, [held, bill])
 }
 
 /** Those that go along with the bill to another supplier, as they are stored. */
