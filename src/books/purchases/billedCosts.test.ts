@@ -71,9 +71,14 @@ it.each<{ what: string; steps: (() => Promise<unknown>)[]; cost: number }>([
     cost: 3_000,
   },
   {
-    what: 'of their only bill, also once that is deleted',
-    steps: [() => newer(3_000), () => deletePurchase('newer')],
-    cost: 3_000,
+    what: 'that was typed before their only bill, once that is deleted',
+    steps: [() => newer(3_000), () => newer(40_000), () => deletePurchase('newer')],
+    cost: 1_000,
+  },
+  {
+    what: 'that was typed since the newest bill, also once that is deleted',
+    steps: [() => older(2_000), () => newer(3_000), () => type(2_500), () => deletePurchase('newer')],
+    cost: 2_500,
   },
   { what: 'of the last that was paid for', steps: [() => older(2_000), () => newer(0)], cost: 2_000 },
   {

@@ -4,11 +4,13 @@ import { afterwards } from '@/books/frame/followUps'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { correctSales } from '@/books/stock/soldCosts'
 import { costBaked } from '@/books/stock/uncountedGoods'
-import { isUncounted } from '@/core/catalogue/product'
+import { isUncounted, type Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { type BilledCost, newestCost } from '@/core/purchases/asBilled'
 import { NO_ROWS, recordsWith } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
+import { unitsNow } from '@/core/stock/recounts'
+import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -31,16 +33,27 @@ export function putBilledCosts(writes: WriteBatch): void {
     const own = documentsOfProduct(id, purchases)
     const before = newestCost(id, { purchases: own, stockMoves })
     const now = newestCost(id, { purchases: listAfter(own, changes), stockMoves })
-    const isNew = now && !storedRow('purchases', now.bill.id)
-    if (!now || (!isNew && now.costPrice === before?.costPrice)) continue
-    const { costPrice } = now
+    const isNew = now !== undefined && !storedRow('purchases', now.bill.id)
+    const isSameBill = now?.bill.id === before?.bill.id
+    const isTypedSince = product.costPrice !== before?.costPrice
+    if (!isNew && (isSameBill ? now?.costPrice === before?.costPrice : isTypedSince)) continue
+    const { costPrice } = now ?? costTypedBefore(product)
+    if (!costPrice) continue
     costs.set(id, { costPrice })
-    batchMerge(writes, 'catalog', id, { costPrice })
-    if (before?.bill.id === now.bill.id) correctSince(writes, id, before, costPrice)
+    const costTyped = isTypedSince ? { costPrice: product.costPrice, at: isoTime() } : product.costTyped
+    batchMerge(writes, 'catalog', id, { costPrice, costTyped })
+    if (before && !isNew) correctSince(writes, id, before, costPrice)
   }
   if (costs.size === 0) return
   afterwards(writes, () => refreshRecipeCosts(costs))
   afterwards(writes, costBaked)
+}
+
+/** Where no bill names the goods any more: those that did may have meant others. */
+function costTypedBefore({ id: productId, costTyped }: Product): Partial<Pick<Product, 'costPrice'>> {
+  if (!costTyped) return {}
+  const units = unitsNow({ productId, createdAt: costTyped.at }, getData().stockMoves)
+  return { costPrice: costTyped.costPrice / units }
 }
 
 /** What was sold since at the old cost of that bill. */

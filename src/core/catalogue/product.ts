@@ -30,6 +30,8 @@ export type Product = StoredRecord & {
 
   /** The moving average when stock is tracked, else the cost of its recipe, else that of its newest bill, or as typed since. */
   readonly costPrice: MoneyAmount
+  /** The one that was typed last, where a bill has told another since, and until when it held. */
+  readonly costTyped?: { readonly costPrice: MoneyAmount; readonly at: IsoTime }
   /** Someone said so: where it has no cost, that is not a cost which nobody knows. */
   readonly costsNothing?: boolean
   readonly salePrice: MoneyAmount
