@@ -122,17 +122,15 @@ async function plannedPurchase(
 
   const mayFollow = !stored && haveArrived('stockMoves', 'invoices')
   const deleted = mayFollow ? billTypedAnew(input) : undefined
-  const corrected = stored ?? (deleted?.isInPlace ? deleted : undefined)
+  const corrected = stored ?? (deleted?.createdAt ? deleted : undefined)
   const merges = corrected
     ? await mergesToUndo(corrected.createdAt, [...input.items, ...(stored?.items ?? NO_ROWS)])
     : NO_ROWS
   const delivery = chosen ?? deliveryOf(stored)
   const known = [stored, input].find((purchase) => purchase?.serial)
   const serial = known ? undefined : await nextSerial('nextPurchaseNumber')
-  const { createdAt = isoTime() } = stored ?? deleted ?? {}
-  const comesNow = deleted?.isInPlace === false
-  const typedItems = comesNow ? input.items.map((item) => ({ ...item, addedAt: serverTime() })) : input.items
-  const items = itemsAsStored(typedItems, { id, createdAt, items: stored?.items ?? NO_ROWS })
+  const createdAt = corrected?.createdAt ?? isoTime()
+  const items = itemsAsStored(input.items, { id, createdAt, items: stored?.items ?? NO_ROWS })
   refuseIf(foundInOldUnitProblem(items, getData().stockMoves))
   const bankAccountId = accountPaidFrom(input, stored)
   const isTypedAnew = deleted !== undefined
@@ -152,7 +150,7 @@ async function plannedPurchase(
     createdBy: stored?.createdBy,
     createdByName: stored?.createdByName,
     soldCosts: undefined,
-    inPlaceOf: deleted?.id,
+    inPlaceOf: stored?.inPlaceOf ?? deleted?.id,
     ...(paidBefore &&
       paymentsAfter(
         paidBefore,

@@ -64,16 +64,22 @@ it.each([
   expect([worthOfShelf(), owed()]).toEqual([worth, worth])
 })
 
-it('leaves what went back at its price where other goods are bought after a bill that was typed twice', async () => {
+it.each([
+  { other: 'at another price, after a bill that was typed twice', isTwice: true, unitCost: 12_000 },
+  { other: 'from another supplier', unitCost: 8_000, supplierId: 'another' },
+])('leaves what went back of a deleted bill where other goods come $other', async (given) => {
+  const { isTwice = false, unitCost, supplierId = 'supplier' } = given
   await buy('bill', 30, 8_000)
-  await buy('twice', 30, 8_000)
+  if (isTwice) await buy('twice', 30, 8_000)
+  else await buy('other', 9, 8_000)
   await sendBack()
-  await deletePurchase('twice')
+  await deletePurchase(isTwice ? 'twice' : 'bill')
   await nextMoment()
-  await buy('next', 10, 12_000)
+  await buy('next', 10, unitCost, { supplierId })
   await expectStockToHold()
   expect(returned()).toEqual([['supplier', 48_000]])
-  expect([worthOfShelf(), owed()]).toEqual([312_000, 312_000])
+  const worth = (isTwice ? 24 : 3) * 8_000 + 10 * unitCost
+  expect([worthOfShelf(), owed()]).toEqual([worth, worth])
 })
 
 it.each([

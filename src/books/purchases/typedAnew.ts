@@ -1,7 +1,8 @@
 /** Whoever has chosen a wrong supplier may delete his bill and begin anew. It is then as if he had edited it. */
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import type { Shift } from '@/core/money/shift'
-import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
+import { paymentsLater, sumPaid } from '@/core/purchases/paidLater'
+import type { PaidLater, Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import { trailByCollection } from '@/core/records/trail'
 import { countedShelves } from '@/core/stock/lateMoves'
@@ -9,40 +10,51 @@ import { unitsTrulyOn } from '@/core/stock/recounts'
 import { typedCosts, writtenAt } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoTime } from '@/core/values/days'
-import { isSameUnitCost } from '@/core/values/money'
+import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
 import { exactQty } from '@/core/values/units'
 import { getData } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { requireUid } from '@/store/writes/paths'
 
-type Typed = Pick<Purchase, 'date' | 'items' | 'method'>
+type Typed = Pick<Purchase, 'date' | 'items' | 'method' | 'supplierId' | 'paid' | 'extrasTotal'>
 
 type Replaced = Pick<Purchase, 'id' | 'createdAt'> & {
-  /** What was sold since goes at the new one's cost, as if the old one had been edited. Else its goods come in now. */
-  readonly isInPlace: boolean
   /** What counts as paid already, where the drawer has been opened or counted since. */
   readonly paidBefore?: Pick<Purchase, 'paid' | 'extrasTotal'> & Partial<Purchase>
 }
 
-/** The deleted bill in whose place this one is typed. */
+/**
+ * The deleted bill in whose place this one is typed. With when that was written, unless the new one can't stand there: then what was
+ * sold between them goes at its cost, as if the old one had been edited.
+ */
 export function billTypedAnew(bill: Typed): Replaced | undefined {
   const { trail, purchases = NO_ROWS, shifts = NO_ROWS } = getData()
-  const notes = trailByCollection(trail).get('purchases') ?? NO_ROWS
-  const ofThatDay = notes.filter(({ purchase }) => purchase?.date === bill.date)
-  for (const { at, purchase } of ofThatDay.sort((a, b) => compareText(b.at, a.at))) {
+  const ofThatDay = trailByCollection(trail)
+    .get('purchases')
+    ?.filter(({ purchase }) => purchase?.date === bill.date)
+    .sort((a, b) => compareText(b.at, a.at))
+  const found = ofThatDay?.flatMap(({ at, purchase: deleted }) => {
     // One that is back, or was typed anew before, has its place again.
-    const deleted = purchases.some(({ createdAt }) => createdAt === purchase?.createdAt)
-      ? undefined
-      : purchase
-    if (!deleted || !isSameBill(withProductsNow(deleted), bill, purchases)) continue
-    const { id, createdAt } = deleted
-    const isInPlace = canStandAt(createdAt, bill)
-    return { id, createdAt, isInPlace, paidBefore: paidBefore(deleted, at, bill, shifts) }
-  }
-  return undefined
+    const isThere = purchases.some(
+      ({ createdAt, inPlaceOf }) => createdAt === deleted?.createdAt || inPlaceOf === deleted?.id,
+    )
+    if (!deleted || isThere) return NO_ROWS
+    return { at, deleted, alike: likeness(withProductsNow(deleted), bill, purchases) }
+  })
+  const [likeliest] = found?.sort((a, b) => b.alike - a.alike) ?? NO_ROWS
+  if (!likeliest || likeliest.alike < LIKE_ENOUGH) return undefined
+  const { id, createdAt } = likeliest.deleted
+  const paid = paidBefore(likeliest.deleted, likeliest.at, bill, shifts)
+  return canStandAt(createdAt, bill)
+    ? { id, createdAt, paidBefore: paid }
+    : { id, paidBefore: paid && mayTellPaid(paid, bill) ? asPaidThen(paid) : paid }
 }
 
-function isSameBill(deleted: Purchase, bill: Typed, purchases: readonly Purchase[]): boolean {
+/** Of supplier, quantity and price one may have been wrong. */
+const LIKE_ENOUGH = 2
+
+/** How many of these agree, of the goods that are most alike. */
+function likeness(deleted: Purchase, bill: Typed, purchases: readonly Purchase[]): number {
   const goods = goodsOf(deleted)
   // It had been typed twice, or the right one before it was deleted. What is bought now are other goods.
   const stillStands = purchases.some((other) => {
@@ -50,14 +62,17 @@ function isSameBill(deleted: Purchase, bill: Typed, purchases: readonly Purchase
     const lines = goodsOf(other)
     return goods.every((each) => lines.some((line) => isSameGoods(line, each) && line.qty === each.qty))
   })
-  // Else neither their count nor their price is the same.
-  const isAlike = goods.some((each) =>
-    bill.items.some(
-      (line) =>
-        isSameGoods(line, each) && (line.qty === each.qty || isSameUnitCost(line.unitCost, each.unitCost)),
-    ),
+  if (stillStands) return 0
+  const ofSupplier = Number(deleted.supplierId === bill.supplierId)
+  const ofGoods = goods.flatMap((each) =>
+    bill.items
+      .filter((line) => isSameGoods(line, each))
+      .map(
+        (line) =>
+          ofSupplier + Number(line.qty === each.qty) + Number(isSameUnitCost(line.unitCost, each.unitCost)),
+      ),
   )
-  return isAlike && !stillStands
+  return Math.max(0, ...ofGoods)
 }
 
 /** Those that are no product have only their name. */
@@ -73,6 +88,21 @@ function canStandAt(place: IsoTime = '', { items }: Typed): boolean {
     const looks = foundAt ? [foundAt, ...counts.map(writtenAt)] : NO_ROWS
     return [...typed.map(writtenAt), ...looks].every((at) => at <= place)
   })
+}
+
+/** The access rules let a cashier add one payment to those that a bill had. */
+const mayTellPaid = (before: NonNullable<Replaced['paidBefore']>, { paid, extrasTotal }: Typed): boolean =>
+  getCapabilities().adjustAccounts || (paid <= before.paid && extrasTotal <= before.extrasTotal)
+
+/** The new one is of now, but its first money had left the drawer with the old one. */
+function asPaidThen(bill: NonNullable<Replaced['paidBefore']>): Replaced['paidBefore'] {
+  const { paid, extrasTotal, createdAt: at = '', createdBy = '', drawerOf: by = createdBy } = bill
+  const { goods, extras } = paymentsLater(bill)
+  const withFirst = (all: MoneyAmount, later: readonly PaidLater[]) => {
+    const amount = all - sumPaid(later)
+    return amount > 0 ? [{ at, by, amount }, ...later] : later
+  }
+  return { ...bill, paidLater: withFirst(paid, goods), extrasLater: withFirst(extrasTotal, extras) }
 }
 
 /** In the unit of today, and as many as its packs truly held. */

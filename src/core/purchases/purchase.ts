@@ -130,7 +130,7 @@ export type Purchase = StoredRecord &
     /** The same of `extrasTotal`. */
     readonly extrasLater?: readonly PaidLater[]
 
-    /** Of one that was typed anew, until it is edited: the deleted bill whose payments it has taken over. */
+    /** Of one that was typed anew: the deleted bill in whose place it stands, and whose payments it has taken over. */
     readonly inPlaceOf?: RecordId
 
     readonly projectId?: RecordId
