@@ -249,8 +249,8 @@ async function plannedEdit(
   const typed = isSameShelf
     ? { ...given, ...countedIn(productNow(id) ?? stored, unitsInOne), trackStock: stored.trackStock }
     : { ...given, ...(isCostOfAll && { costPrice: boughtAt }) }
-  const { stockNow, step, date, isOfFirst, costLeft, isBeforeCost } = typedStepOf(stored, typed, goods)
-  const input = costLeft === undefined ? typed : { ...typed, costPrice: costLeft }
+  const { stockNow, step, date, isOfFirst, costThen, isBeforeCost } = typedStepOf(stored, typed, goods)
+  const input = costThen === undefined ? typed : { ...typed, costPrice: costThen }
   const built = builtFrom(input, id, stored)
   const isFollowedAgain = built.trackStock && !stored.trackStock && typed.stock !== undefined
   // What was bought or sold meanwhile is in the books, and not on the shelf. Without a cost these keep what they have.
@@ -301,8 +301,8 @@ async function plannedEdit(
     boughtBy: goods.boughtBy,
     isFoundSame: isFoundSame || undefined,
   })
-  // In another unit the goods cost what they did, and without mistyped ones their average changes by itself.
-  const hasOwnCost = isSameShelf || costLeft !== undefined
+  // In another unit the goods cost what they did, and so do those that are followed again.
+  const hasOwnCost = isSameShelf || costThen !== undefined
   const typing = { stored, product, stockNow, move: typedMove, isBeforeCost }
   const cost = hasOwnCost ? undefined : typedCostOf(typing, said, isAlone)
   if (cost?.isBooked) await assertPeriodOpen(isoDay())

@@ -938,14 +938,42 @@ describe('a first quantity that was mistyped', () => {
   })
 
   it.each([{ opening: true }, { opening: false }])(
-    'goes at the average that a purchase has made of its cost (opening figures: $opening)',
+    'goes at its own cost, and leaves a purchase that of its goods (opening figures: $opening)',
     async ({ opening }) => {
       await openTestBusiness()
       if (opening) await open(0)
       const rice = await typed('أرز', 30)
       await buy(rice, 10, 4_000)
       await retype(rice, 20)
-      expect(goods()).toEqual(agreed(50_000))
+      expect(goods()).toEqual(agreed(60_000))
+    },
+  )
+
+  it.each([
+    { typedSince: 60, billed: 10, price: 24_000 },
+    { typedSince: 40, billed: 10, price: 24_000 },
+    { typedSince: 30, billed: 10, price: 24_000 },
+    { typedSince: 5, billed: 5, price: 1_500 },
+  ])(
+    'costs what it did once a bill of $billed at $price is put right or deleted, though $typedSince were typed in between',
+    async ({ typedSince, billed, price }) => {
+      for (const opening of [true, false]) {
+        await openTestBusiness()
+        if (opening) await open(0)
+        const rice = await typed('أرز', 40)
+        const billId = await buy(rice, billed, price)
+        await retype(rice, typedSince)
+        const [bill] = getData().purchases ?? []
+        const items = [
+          aPurchaseItem({ productId: rice, qty: billed, unitCost: 2_000, landedUnitCost: 2_000 }),
+        ]
+        const paid = billed * 2_000
+        if (bill) await savePurchase({ ...bill, items, goodsTotal: paid, total: paid, paid })
+        expect(goods()).toEqual(agreed(typedSince * 2_000))
+        if (bill) await savePurchase(bill)
+        await deletePurchase(billId)
+        expect(goods()).toEqual(agreed((typedSince - billed) * 2_000))
+      }
     },
   )
 

@@ -27,7 +27,7 @@ import {
   toldOfFirst,
 } from '@/core/stock/stockMove'
 import { type CostAnchor, exceeds, gainsByTyping, orderAmong, setsCost } from '@/core/stock/valuation'
-import { type MoneyAmount, roundUnitCost, unitCostSlack } from '@/core/values/money'
+import { type MoneyAmount, unitCostSlack } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
@@ -78,7 +78,7 @@ export function asFirstGoods(
   const isUnseen = unitCost > 0 && isIngredient && isBoughtUnseen(product, isPutRight)
   const known = isUnseen ? worth : unfollowed
   if (known === undefined && isPutRight)
-    return withoutAbsent({ ...move, ...correction(writes, product, move, { isMistyped, anchor }) })
+    return withoutAbsent({ ...move, ...correction(writes, product, move, after) })
   if (known === undefined && (hadGoods || qty < 0)) {
     if (move.boughtBy) takeUnnamed(writes, product, move, moneyBehindGoods(move, getData()).paid)
     return move
@@ -130,49 +130,28 @@ function correction(
   writes: WriteBatch,
   product: Product,
   { qty, unitCost = 0, imported }: StockMove,
-  { isMistyped, anchor }: { readonly isMistyped: boolean; readonly anchor: CostAnchor },
+  after: Product,
 ) {
   const moves = movesOfProduct(product.id, getData().stockMoves)
   const latest = lastCosted(moves)
   const isShared = latest !== undefined && latest.typedCost === undefined
-  const left = stockNow(product) + qty
-  const isAsCame = isMistyped && isShared && unitCost === product.costPrice
+  // A cost that is typed with them is that of all, and so is what a merge has left.
+  const isTyped = unitCost !== product.costPrice || after.costPrice !== product.costPrice
+  const isAsCame = isShared && !latest.mergeId && !isTyped
   const had = firstCost(product, moves)
   // Goods that were never there leave the average as it had been without them, if the others can bear it.
-  const own = isAsCame && costLeft(product, -qty, had, left) ? had : unitCost
+  const stock = stockNow(product)
+  const isBorne = stock + qty > 0 && stock * product.costPrice + qty * had > 0
+  const own = isAsCame && isBorne ? had : unitCost
   const worth = roundHalfUp(qty * own)
   // What the product has brought to the books leaves them. Otherwise the opening figures stand for it.
   const hasEntered = sumOf(moves, ({ broughtIn = 0 }) => broughtIn) > 0
   const broughtIn = worth < 0 && hasEntered ? worth : newToBooks(writes, worth, imported)
   // The shelf loses or gains at the average, also where a purchase has changed that since.
-  const told = roundHalfUp(qty * anchor.cost)
+  const told = roundHalfUp(qty * anchorOf(after, moves).cost)
   // A corrected bill still reaches the average, but not what has left it by then.
   const isApart = isShared || moves.some(countsAnew)
   return { unitCost: isApart ? own : undefined, broughtIn, ofOpening: worth - told || undefined }
-}
-
-/** What one costs of the goods that stay, once others leave that had cost `theirCost`. 0 where that is more than there is. */
-function costLeft(
-  { costPrice }: Product,
-  leaving: Quantity,
-  theirCost: MoneyAmount,
-  staying: Quantity,
-): MoneyAmount {
-  const worth = (staying + leaving) * costPrice - leaving * theirCost
-  return staying > 0 && worth > 0 ? roundUnitCost(worth / staying, staying) : 0
-}
-
-/**
- * What a product costs once some of its first goods leave the shelf that were never there. What was bought since had shared
- * the average with them.
- */
-export function costWithout(product: Product, mistyped: Quantity, left: Quantity): MoneyAmount {
-  const moves = movesOfProduct(product.id, getData().stockMoves)
-  // A cost that was typed since then stands.
-  const latest = lastCosted(moves)
-  const isShared = latest !== undefined && latest.typedCost === undefined
-  const cost = firstCost(product, moves)
-  return (isShared && costLeft(product, mistyped, cost, left)) || product.costPrice
 }
 
 /** Whether the first quantity of goods that were bought while nobody followed them is typed now, or put right. */

@@ -41,7 +41,7 @@ export type StockChange = {
   readonly isLate?: boolean
   /** Stored moves that only get another cost. */
   readonly following?: readonly StockMove[]
-  /** The products whose average cost is replayed. The others keep their cost. */
+  /** The products whose average cost is replayed. The others keep their cost, unless first goods are put right. */
   readonly recost?: Iterable<RecordId>
   /** Whose goods these are, where it is a sale or a return: as it will be stored. */
   readonly document?: InvoiceRecord
@@ -73,8 +73,11 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
   }
   if (!isLate) tellCounts(writes, removed, written, document)
 
+  // Of first goods that were never there, the others bear what these had cost more or less than the average.
+  const parted = written.filter(({ unitCost }, at) => unitCost && unitCost !== moves[at]?.unitCost)
+  const recost = [...(change.recost ?? NO_ROWS), ...parted.map(({ productId }) => productId)]
   // A replay over half of the moves would give a wrong cost, and a wrong anchor for good. `putLateSoldCosts` makes up for it.
-  const recosted = new Set(haveArrived('stockMoves') ? change.recost : NO_ROWS)
+  const recosted = new Set(haveArrived('stockMoves') ? recost : NO_ROWS)
   const changed = [...removed, ...written, ...following]
   const replays = replaysOf(recosted, removed, [...written, ...following], edited).map((replay) => ({
     ...replay,

@@ -15,7 +15,6 @@ import { exactQty, type Quantity, roundQty } from '@/core/values/units'
 import { getData } from '@/store/state/snapshot'
 import { exactStockOf, productNow } from '@/store/views/kept/products'
 import { followedMoves } from './deletedGoods'
-import { costWithout } from './firstGoods'
 
 type TypedStep = {
   readonly stockNow: Quantity
@@ -25,8 +24,8 @@ type TypedStep = {
   readonly date: IsoDay
   /** Some of the goods with which the product began were never there. */
   readonly isOfFirst: boolean
-  /** Where no cost was typed: what one costs on average without them, or did when the shelf was last followed. */
-  readonly costLeft?: MoneyAmount
+  /** Where no cost was typed: what one did when the shelf was last followed. */
+  readonly costThen?: MoneyAmount
   /** A mistyped quantity is put right before the cost is. Otherwise all that is there now has the new one. */
   readonly isBeforeCost: boolean
 }
@@ -42,14 +41,12 @@ export function typedStepOf(
   const step = isTyped ? exactQty(stock - stockNow) : 0
   const slip = isMistyped ? slipOf(-step, stored) : undefined
   const isOfFirst = slip?.isFirst === true
-  const costOnShelf = () =>
-    isOfFirst ? costWithout(stored, -step, stockNow + step) : costUnfollowed(stored, stockNow, trackStock)
-  const costLeft = costPrice === undefined ? costOnShelf() : undefined
+  const costThen = costPrice === undefined ? costUnfollowed(stored, stockNow, trackStock) : undefined
   const isPutRight = slip !== undefined || boughtBy !== undefined
   const date = slip?.date ?? isoDay()
   // Goods that had none until now leave at the one that is typed.
   const isBeforeCost = step < 0 && isPutRight && stored.costPrice > 0
-  return { stockNow, step, date, isOfFirst, costLeft, isBeforeCost }
+  return { stockNow, step, date, isOfFirst, costThen, isBeforeCost }
 }
 
 /**
