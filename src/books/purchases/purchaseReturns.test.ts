@@ -242,7 +242,7 @@ describe('goods that were bought and went back', () => {
     rate: fc.constantFrom(4.85, 5, 6.123),
     unitCost: fc.constantFrom(DOLLARS, 9_000),
   })
-  it('follow their bill in dollars, and are as they were once that is', () =>
+  it('follow their bill in any currency, and are as they were once that is', () =>
     fc.assert(
       fc.asyncProperty(fc.array(aBill, { maxLength: 5 }), async (bills) => {
         await open()
@@ -250,10 +250,12 @@ describe('goods that were bought and went back', () => {
         const books = () => [stands(), getData().entries, getData().purchaseReturns]
         const before = books()
         for (const { currency, rate, unitCost } of bills) {
-          await savePurchase(billAt(currency === 'LYD' ? 1 : rate, unitCost, currency))
-          const credit = { amount: -10 * dinarsAt(rate, unitCost), amountForeign: -10 * unitCost }
-          if (currency === 'USD') expect(getData().entries).toMatchObject([credit])
-          else expect(getData().entries?.[0]).not.toHaveProperty('amountForeign')
+          const isHome = currency === 'LYD'
+          const rateThen = isHome ? 1 : rate
+          await savePurchase(billAt(rateThen, unitCost, currency))
+          const credit = isHome ? {} : { currency, amountForeign: -10 * unitCost }
+          const amount = -10 * dinarsAt(rateThen, unitCost)
+          expect(getData().entries).toMatchObject([{ amount, ...credit }])
         }
         await savePurchase(billAt(5))
         expect(books()).toEqual(before)
@@ -488,16 +490,16 @@ describe('goods that were bought and went back', () => {
   })
 
   it.each([
-    { currency: 'LYD', rate: 1 },
-    { currency: 'EUR', rate: 5.5 },
-  ])('keep their price in dinars where their bill turns out to have been in $currency', async (right) => {
+    { currency: 'LYD', rate: 1, entry: {} },
+    { currency: 'EUR', rate: 5.5, entry: { currency: 'EUR', amountForeign: -10 * DOLLARS } },
+  ])('follow their bill where it turns out to have been in $currency', async ({ entry, ...right }) => {
     await open()
     await savePurchaseReturn(returnOf([line(10, { unitCost: dinarsAt(5) })]))
     expect(getData().entries).toMatchObject([{ currency: 'USD', amountForeign: -10 * DOLLARS }])
     await savePurchase({ ...billAt(5), ...right })
-    expect(getData().purchaseReturns).toMatchObject([{ total: 10 * dinarsAt(5) }])
-    expect(getData().entries).toMatchObject([{ amount: -10 * dinarsAt(5) }])
-    expect(getData().entries?.[0]).not.toHaveProperty('amountForeign')
+    const total = 10 * dinarsAt(right.rate)
+    expect(getData().purchaseReturns).toMatchObject([{ total }])
+    expect(getData().entries).toMatchObject([{ amount: -total, ...entry }])
   })
 })
 

@@ -162,9 +162,8 @@ export function returnsToldAnew(change: BillChange, decimals: number) {
 
 /**
  * Goods that had gone back at what a bill said of them, once its price or its exchange rate is put right: the supplier gives back
- * what he had really billed. Their moves get another cost, and nothing else. While the bill is in another currency, what it had
- * said means nothing at its rate, and only their dinars stay. Once it is deleted they keep their price, until it is back or typed
- * anew. And they go with it to the account of another supplier.
+ * what he had really billed. Their moves get another cost, and nothing else. Once it is deleted they keep their price, until it is
+ * back or typed anew. And they go with it to the account of another supplier.
  */
 export async function returnsFollowing(
   change: BillChange,

@@ -111,7 +111,9 @@ async function receiptProblem(item: TrashItem, run: readonly TrashItem[]): Promi
 
 /** Whoever deletes a bill may type it anew, and then finds the old one in the trash. */
 function typedAgain({ id, supplierId, supplierRef: ref, date, goodsTotal: goods }: Purchase): string[] {
-  const [other] = purchaseDuplicates({ id, supplierId, ref, date, goods }, getData().purchases)
+  const { purchases = NO_ROWS } = getData()
+  const [alike] = purchaseDuplicates({ id, supplierId, ref, date, goods }, purchases)
+  const other = purchases.find(({ inPlaceOf }) => inPlaceOf === id) ?? alike
   if (!other) return []
   const name = other.serial ? `فاتورة الشراء ${other.serial}` : 'فاتورة شراء أخرى'
   return [`تشبهها ${name}. إن كانتا فاتورة واحدة فاحذف إحداهما، وإلا حُسبت البضاعة وثمنها مرتين.`]

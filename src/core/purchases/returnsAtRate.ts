@@ -107,17 +107,16 @@ function isOnlyOf(billId: RecordId, sentBack: PurchaseReturn, books: Known): boo
   return bills.length > 0 && bills.every((id) => id === billId)
 }
 
-/** Once the bill is put right. They keep their dinars for as long as it is in another currency than it was then. */
+/** Once the bill is put right. */
 const atRate =
   (before: Purchase, after: Purchase, { stockMoves }: Known, decimals: number): Repriced =>
   (item, told, sentBack) => {
     const linesOf = (each: Purchase) => linesAsCounted(each, sentBack, item, stockMoves)
     const now = lineNow(told, linesOf(before), linesOf(after))?.told
-    const itsPlace = withoutAbsent({ ...told, line: now?.line })
-    if (told.currency !== after.currency) return { ...item, told: itsPlace }
     const { unitCost } = now ?? told
     const price = unitCost * after.rate
-    const anew = { ...item, told: { ...itsPlace, unitCost, rate: after.rate } }
+    const { currency, rate } = after
+    const anew = { ...item, told: withoutAbsent({ ...told, line: now?.line, currency, unitCost, rate }) }
     // Other decimals may be shown than when it was credited.
     const isAsBefore =
       before.currency === after.currency && price === told.unitCost * (told.rate ?? before.rate)
