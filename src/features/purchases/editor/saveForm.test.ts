@@ -194,6 +194,14 @@ describe('saving', () => {
     expect(storedRow('catalog', 'cover')).toMatchObject({ stock: 1, costPrice: 1_000 })
   })
 
+  it('brings new goods into the product that was made by their name while the bill lay unfinished', async () => {
+    await saveProduct({ id: 'made', name: 'صاج', salePrice: 25_000, trackStock: true })
+    const typed = { productId: undefined, toCatalogue: true, name: 'صاج' }
+    await save({ lines: [aFormLine({ ...typed, key: 'typed', qty: '6', cost: '10' })] })
+    const made = { id: 'made', stock: 6, costPrice: 10_000, salePrice: 25_000 }
+    expect(getData().catalog?.filter(({ name }) => name === 'صاج')).toMatchObject([made])
+  })
+
   it('makes one product of the lines that name it, as of goods that spoil on two days', async () => {
     await seed({ settings: { modules: ['batches'] } })
     const typed = { productId: undefined, toCatalogue: true, name: 'بنادول' }

@@ -23,13 +23,15 @@ type NewGoods<Line> = { readonly id: RecordId; readonly name: string; readonly l
 
 /**
  * The products that typed lines become. Several of one name make one, as where its goods spoil on two days. It has the key of the
- * first for its id, and so is the same however often they are saved.
+ * first for its id, and so is the same however often they are saved. One that was made by that name while the form lay as a draft is
+ * meant by it.
  */
 export function newGoodsOn<Line extends TypedLine>(lines: readonly Line[]): readonly NewGoods<Line>[] {
   const byName = groupBy(lines.filter(becomesProduct), ({ name }) => name.trim())
   return Array.from(byName).flatMap(([name, own]) => {
     const [first] = own
-    return first ? { id: first.key, name, lines: own } : []
+    const made = getData().catalog?.find((product) => product.name === name)
+    return first ? { id: made?.id ?? first.key, name, lines: own } : []
   })
 }
 
