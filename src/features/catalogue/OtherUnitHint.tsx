@@ -22,11 +22,15 @@ type OtherUnitHintProps = {
 /** The first digits of a carton's price may be that of a piece. */
 const TYPED_MS = 800
 
+/** Whether somebody has typed another price than the form had filled in, and is done with it. */
+export const useIsTyped = (price: string, auto: string | undefined): boolean =>
+  useRestedText(price, TYPED_MS) === price && price !== auto
+
 /** Doubts the unit of a line where the price typed for it is rather that of another: a carton's for a piece. */
 export function OtherUnitHint(props: OtherUnitHintProps) {
   const { unitField, product, pack, price, auto, meantFor } = props
   const { c } = useTheme()
-  const isTyped = useRestedText(price, TYPED_MS) === price && price !== auto
+  const isTyped = useIsTyped(price, auto)
   const base = baseUnitOf(product)
   // With its size: an older line may have a carton that holds less than today's.
   const named = (unit: PackSize | undefined) => (unit && unit.per !== 1 ? packLabel(unit, base) : base)

@@ -99,7 +99,7 @@ it('asks whether goods that are more now were bought, where money was spent on g
   const bought = { date: isoDay(), stockPurchase: true }
   const bill = { party: 'supplier', partyId: 'ali', kind: 'bill', amount: 90_000 } as const
   await openTestBusiness({
-    catalog: [rice],
+    catalog: [{ ...rice, salePrice: 150_000 }],
     suppliers: [aSupplier({ id: 'ali', name: 'سالم' })],
     expenses: [
       anExpense({ id: 'goods', amount: 500_000, ...bought }),
@@ -1082,6 +1082,14 @@ it.each([
   const asked = openAlerts().at(-1)
   expect(asked?.title).toBe('السعر والتكلفة لكل «حبة»؟')
   expect(asked?.message).toContain(says)
+})
+
+it('asks of what its cost is where more is found of goods that seem to cost far more than they sell for', async () => {
+  await openTestBusiness({ catalog: [aProduct({ unit: 'كغ', costPrice: 220_000, salePrice: 5_000 })] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await type('الكمية الآن', '500')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  expect(openAlerts().at(-1)?.title).toBe('السعر والتكلفة لكل «كغ»؟')
 })
 
 it('asks whether a price that pays for a whole box is that of the pieces typed beside it', async () => {

@@ -10,6 +10,7 @@ import type { ProductInput } from '@/core/catalogue/productInput'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { parseMoney, parseUnitCost, unitCostText } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { parseQty } from '@/core/values/typedNumbers'
 import type { UnitName } from '@/core/values/units'
 import type { TypedRecipe } from '@/features/catalogue/recipes/recipeForm'
 import { isRunTyped, recordRun, recountedRun, type TypedRun } from '@/features/catalogue/recipes/typedRun'
@@ -136,7 +137,9 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       ...(!offered.wholesale && { wholesalePrice: 0 }),
     }
     if (isNew || isOfFirstPacks) return speaksOfPack(figures)
-    const isPriced = unitAnswer !== undefined || edits.salePrice !== undefined
+    // What he finds beyond the books comes at that cost.
+    const isFound = parseQty(edits.stock) > (counted?.stock ?? 0)
+    const isPriced = unitAnswer !== undefined || edits.salePrice !== undefined || isFound
     if (isPriced && isFarBelowCost(figures)) return true
     const isTyped = isPriced || [edits.costPrice, edits.wholesalePrice].some((text) => text !== undefined)
     return isTyped && speaksOfPack(figures)

@@ -2,17 +2,19 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { Books } from '@/core/books'
-import { type ProductPack, packChoice } from '@/core/catalogue/packs'
+import { baseUnitOf, type ProductPack, packChoice } from '@/core/catalogue/packs'
 import { likelyCost, unitPriced } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { asBilled, asWithout } from '@/core/purchases/asBilled'
 import { isOfOlderUnit, unitsEachOn } from '@/core/stock/recounts'
 import { formatDay, isoDay } from '@/core/values/days'
 import { parseUnitCost } from '@/core/values/money'
-import { OtherUnitHint } from '@/features/catalogue/OtherUnitHint'
+import { isFarMore } from '@/core/values/numbers'
+import { OtherUnitHint, useIsTyped } from '@/features/catalogue/OtherUnitHint'
 import { getData, useData } from '@/store/state/snapshot'
 import { useHasModule, useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
+import { Hint } from '@/ui/forms/Hint'
 import { figureFieldStyle, Input } from '@/ui/forms/Input'
 import { TextLink } from '@/ui/forms/TextLink'
 import { UnitPicker } from '@/ui/forms/UnitPicker'
@@ -43,7 +45,11 @@ export function LineExtras({ line, product, takesExpiry, actions }: LineExtrasPr
   const asksUnit = (isPacked || line.pack) && !hasTypedSerials(line)
   return (
     <>
-      {asksUnit && <UnitField line={line} product={product} actions={actions} />}
+      {asksUnit ? (
+        <UnitField line={line} product={product} actions={actions} />
+      ) : (
+        product && <FarAboveSale line={line} product={product} />
+      )}
       {takesExpiry && (
         <View style={styles.row}>
           <ExpiryField line={line} actions={actions} />
@@ -51,6 +57,22 @@ export function LineExtras({ line, product, takesExpiry, actions }: LineExtrasPr
         </View>
       )}
     </>
+  )
+}
+
+/** Nobody has said what a sack of the goods holds, and yet its price is typed for a kilo. */
+function FarAboveSale({ line, product }: { line: PurchaseFormLine; product: Product }) {
+  const { c } = useTheme()
+  const rate = useFormValue(rateOf)
+  const decimals = useFormValue(billDecimals)
+  const isTyped = useIsTyped(line.cost, line.auto)
+  const cost = parseUnitCost(line.cost, decimals, line.exactCost) * rate
+  if (!isTyped || !isFarMore(cost, product.salePrice)) return null
+  const unit = baseUnitOf(product)
+  return (
+    <Hint tone={c.warn}>
+      {`السعر أعلى بكثير من سعر بيع «${unit}». اكتب الكمية وسعر الشراء لكل «${unit}»، لا للعبوة.`}
+    </Hint>
   )
 }
 

@@ -150,6 +150,19 @@ it('doubts the price of a piece that is typed for a carton, once nothing more is
   expect(screen.queryByText(doubt)).toBeNull()
 })
 
+it('doubts the price of a sack for goods of which nobody has said what one holds', async () => {
+  await openTestBusiness({ catalog: [aProduct({ name: 'سكر', unit: 'كغ', salePrice: 5_000 })] })
+  await renderAsync(<NewPurchase />)
+  await choose('سكر')
+  const typePrice = (price: string) =>
+    fireEventAsync.changeText(screen.getByLabelText('سعر الشراء، سكر'), price)
+  const doubt = /^السعر أعلى بكثير من سعر بيع «كغ»/
+  await typePrice('220')
+  expect(await screen.findByText(doubt)).toBeOnTheScreen()
+  await typePrice('4.4')
+  expect(screen.queryByText(doubt)).toBeNull()
+})
+
 it("tells an old bill's carton from the larger one that its price is typed for", async () => {
   const old = { qty: 20, unitCost: 1_000, packUnit: 'كرتونة', packQty: 2 }
   await openTestBusiness({
