@@ -108,3 +108,29 @@ it('puts right what was sold since at the mistyped cost, but no older sale', asy
   await newer(4_000)
   expect(sales.map((id) => storedRow('invoices', id)?.items[0]?.costAtSale)).toEqual([40_000, 4_000, 4_000])
 })
+
+it.each<{ bill: string; steps: (() => Promise<unknown>)[]; cost: number }>([
+  { bill: 'corrected', steps: [() => newer(4_500)], cost: 4_500 },
+  {
+    bill: 'deleted and typed anew',
+    steps: [() => deletePurchase('newer'), () => bill('again', daysAgo(5), 4_500)],
+    cost: 4_500,
+  },
+  {
+    bill: 'deleted and put back',
+    steps: [() => deletePurchase('newer'), async () => restoreTrash(await storedTrash())],
+    cost: 45_000,
+  },
+])('goods, and dishes of them, were sold at the cost of their bill once that is $bill', async (row) => {
+  await saveProduct({ id: 'cup', name: 'كأس', costPrice: 250, trackStock: true, stock: 100 })
+  await saveProduct({ id: 'juice', name: 'عصير', recipe: aRecipe({ product: 0.5, cup: 1 }, { extra: 100 }) })
+  await newer(45_000)
+  const items = ['product', 'juice'].map((productId) => anInvoiceLine({ productId, costAtSale: 45_000 }))
+  const sale = await saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+  // The next cups cost more.
+  const cups = [aPurchaseItem({ productId: 'cup', qty: 100, unitCost: 450 })]
+  await savePurchase(aPurchase({ id: 'cups', date: isoDay(), items: cups }))
+  for (const step of row.steps) await step()
+  const costs = storedRow('invoices', sale)?.items.map(({ costAtSale }) => costAtSale)
+  expect(costs).toEqual([row.cost, row.cost / 2 + 250 + 100])
+})

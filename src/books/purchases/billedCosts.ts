@@ -6,9 +6,13 @@ import { correctSales } from '@/books/stock/soldCosts'
 import { costBaked } from '@/books/stock/uncountedGoods'
 import { isUncounted, type Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
+import { recipeCost } from '@/core/catalogue/recipeCost'
+import { recipeDependents } from '@/core/catalogue/recipes'
 import { type BilledCost, newestCost } from '@/core/purchases/asBilled'
-import { NO_ROWS, recordsWith } from '@/core/records/lists'
+import type { Purchase, SoldCost } from '@/core/purchases/purchase'
+import { groupBy, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
+import { uncountedCost } from '@/core/sales/ingredientCosts'
 import { unitsNow } from '@/core/stock/recounts'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -27,6 +31,7 @@ export function putBilledCosts(writes: WriteBatch): void {
   ])
   const ids = items.flatMap(({ productId }) => productId ?? NO_ROWS)
   const costs = new Map<RecordId, { readonly costPrice: MoneyAmount }>()
+  const changed: ChangedCost[] = []
   for (const product of recordsWith(ids, catalog)) {
     const { id } = product
     if (!isUncounted(edited.get(id)?.after ?? product)) continue
@@ -42,9 +47,12 @@ export function putBilledCosts(writes: WriteBatch): void {
     costs.set(id, { costPrice })
     const costTyped = isTypedSince ? { costPrice: product.costPrice, at: isoTime() } : product.costTyped
     batchMerge(writes, 'catalog', id, { costPrice, costTyped })
-    if (before && !isNew) correctSince(writes, id, before, costPrice)
+    // A new one may be of an earlier day, or stand in the place of one that was deleted.
+    const old = isNew ? { ...now, costPrice: product.costPrice } : before
+    if (old?.costPrice) changed.push({ bill: old.bill, productId: id, from: old.costPrice, to: costPrice })
   }
   if (costs.size === 0) return
+  for (const [bill, goods] of groupBy(changed, (cost) => cost.bill)) correctSince(writes, bill, goods)
   afterwards(writes, () => refreshRecipeCosts(costs))
   afterwards(writes, costBaked)
 }
@@ -56,14 +64,26 @@ function costTypedBefore({ id: productId, costTyped }: Product): Partial<Pick<Pr
   return { costPrice: costTyped.costPrice / units }
 }
 
-/** What was sold since at the old cost of that bill. */
-function correctSince(writes: WriteBatch, productId: RecordId, old: BilledCost, to: MoneyAmount): void {
+type ChangedCost = Omit<SoldCost, 'invoiceId'> & Pick<BilledCost, 'bill'>
+
+/** What was sold since that bill at the old costs of its goods, as they are or in dishes. */
+function correctSince(writes: WriteBatch, bill: Purchase, goods: readonly ChangedCost[]): void {
   if (!knowsDocuments()) return
-  const since = documentsOfProduct(productId, getData().invoices).filter(
-    (sale) => newestFirst(sale, old.bill) < 0,
-  )
+  const { catalog = NO_ROWS, invoices = NO_ROWS } = getData()
+  const [before, after] = (['from', 'to'] as const).map((when) => {
+    const costs = new Map(goods.map((cost) => [cost.productId, { costPrice: cost[when] }]))
+    return catalog.map((product) => ({ ...product, ...costs.get(product.id) }))
+  })
+  const ids = goods.map(({ productId }) => productId)
+  const dishes = recipeDependents(catalog, ids).map((dish) => ({
+    productId: dish.id,
+    from: uncountedCost(recipeCost(dish, before)),
+    to: uncountedCost(recipeCost(dish, after)),
+  }))
+  const since = invoices.filter((sale) => newestFirst(sale, bill) < 0)
+  const changes = [...goods, ...dishes]
   correctSales(
     writes,
-    since.map(({ id: invoiceId }) => ({ invoiceId, productId, from: old.costPrice, to })),
+    since.flatMap(({ id: invoiceId }) => changes.map((change) => ({ ...change, invoiceId }))),
   )
 }

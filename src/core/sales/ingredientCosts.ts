@@ -1,4 +1,5 @@
 /** What an ingredient of a sold dish had cost, when its bill was mistyped. */
+import type { RecipeCosting } from '@/core/catalogue/recipeCost'
 import type { RecipeUse } from '@/core/catalogue/recipes'
 import { groupedByEach, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -65,8 +66,13 @@ type CostChange = {
   readonly to: MoneyAmount
 }
 
-/** The same line where it has not taken these goods at the old cost. */
+/** The same line where it has not taken these goods at the old cost. A dish itself changes its `uncountedCost`. */
 export function withCost(line: InvoiceLine, { productId, packUnit, from, to }: CostChange): InvoiceLine {
+  const { recipe, costAtSale: cost = 0 } = line
+  if (recipe && productId === line.productId) {
+    const isOther = Math.abs(uncountedCost({ ...recipe, cost }) - from) > ROUNDED_OFF
+    return from === to || isOther ? line : { ...line, costAtSale: roundUnitCost(to + drawnAt(recipe.uses)) }
+  }
   const isOther = packUnit !== undefined && !line.recipe && packUnit !== (line.packUnit ?? null)
   if (from === to || isOther || !hasTaken(line, { productId, cost: from })) return line
   return line.recipe ? withIngredientCost(line, { productId, cost: from }, to) : { ...line, costAtSale: to }
@@ -74,6 +80,10 @@ export function withCost(line: InvoiceLine, { productId, packUnit, from, to }: C
 
 /** What a dish has taken off the shelf, rounded as its cost is. */
 const drawnAt = (uses: readonly RecipeUse[]) => roundUnitCost(sumOf(uses, ({ qty, cost }) => qty * cost))
+
+/** What a dish costs beyond the goods that it takes off the shelf. */
+export const uncountedCost = ({ cost, uses }: Pick<RecipeCosting, 'cost' | 'uses'>): MoneyAmount =>
+  cost - drawnAt(uses)
 
 /** Only this ingredient's part of the dish's cost changes. The same line where that comes to nothing. */
 function withIngredientCost(line: InvoiceLine, ingredient: IngredientCost, cost: MoneyAmount): InvoiceLine {
