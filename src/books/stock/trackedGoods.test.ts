@@ -81,6 +81,23 @@ it('corrects the quantities of old papers, and moves nothing for new ones', asyn
   await expectStockToHold()
 })
 
+it.each([
+  { what: 'that of the bill since', typed: {}, cost: 2_000 },
+  { what: 'the one that is typed', typed: { costPrice: 1_500 }, cost: 1_500 },
+])(
+  'gives goods that are counted again after a pause one cost, on the shelf and in the books: $what',
+  async (each) => {
+    await follow(false)
+    const items = [aPurchaseItem({ qty: 100, unitCost: 2_000 })]
+    await savePurchase(aPurchase({ id: 'since', date: isoDay(), items, goodsTotal: 200_000 }))
+    await sell('product', 20)
+    await saveProduct({ id: 'product', name: 'أرز', trackStock: true, stock: 90, ...each.typed })
+    expect(productNow()).toMatchObject({ stock: 90, costPrice: each.cost })
+    expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(90 * each.cost)
+    await expectStockToHold()
+  },
+)
+
 it('keeps what goods had cost when they are followed again, whatever their recipe costs by then', async () => {
   await seed({ catalog: [aProduct({ id: 'kit', stock: 0, costPrice: 0, recipe: aRecipe({ product: 2 }) })] })
   const followKit = (trackStock: boolean, stock?: number) =>

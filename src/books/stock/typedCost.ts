@@ -31,6 +31,7 @@ import {
 } from './mistypedFirstCost'
 import { costTypedWith, putRaiseRight, putTypedCostsRight, raiseToPutRight } from './mistypedRaise'
 import { postAmongOthers } from './soldCosts'
+import { costInBooks } from './typedQuantity'
 
 type Typing = {
   readonly stored: Product
@@ -74,6 +75,7 @@ export function costSaidWrong(stored: Product, typed: Product, isAlone?: boolean
 
 export function typedCostOf(typing: Typing, said: SaidWrong = {}, isAlone?: boolean): TypedCost | undefined {
   const { stored, product, stockNow, move, isBeforeCost } = typing
+  if (product.trackStock && !stored.trackStock) return ofGoodsLeft(typing)
   const isTyped = said.first !== undefined || product.costPrice !== stored.costPrice
   if (!isTyped || !stored.trackStock || !product.trackStock) return undefined
   if (said.raise) return ofLaterGoods(typing, said.raise)
@@ -87,6 +89,15 @@ export function typedCostOf(typing: Typing, said: SaidWrong = {}, isAlone?: bool
   const raise = isOfShelf && raiseToPutRight(product.id, product.costPrice, alongside, isAlone)
   if (raise) return ofLaterGoods(typing, raise)
   return fromNowOn(typing)
+}
+
+/** Those that are followed again: the books have held them all the while, at what they had cost by then. */
+function ofGoodsLeft(typing: Typing): TypedCost | undefined {
+  const { stored, product, stockNow } = typing
+  const costPrice = stored.costAnchor && stockNow > 0 ? costInBooks(stored, stockNow) : undefined
+  return costPrice && costPrice !== product.costPrice
+    ? fromNowOn({ ...typing, stored: { ...stored, costPrice } })
+    : undefined
 }
 
 function ofLaterGoods({ stored, product, isBeforeCost, ...typed }: Typing, raise: StockMove): TypedCost {

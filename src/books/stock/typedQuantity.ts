@@ -33,15 +33,16 @@ type TypedStep = {
 /** `isMistyped` says that goods which are fewer now were never there, and `boughtBy` names what had paid for them. */
 export function typedStepOf(
   stored: Product,
-  { stock, costPrice, trackStock }: ProductInput,
+  typed: ProductInput,
   { isMistyped, boughtBy }: { readonly isMistyped?: boolean; readonly boughtBy?: RecordId },
 ): TypedStep {
+  const { stock, costPrice } = typed
   const stockNow = exactStockOf(stored)
   const isTyped = stock !== undefined && stock !== productNow(stored.id)?.stock
   const step = isTyped ? exactQty(stock - stockNow) : 0
   const slip = isMistyped ? slipOf(-step, stored) : undefined
   const isOfFirst = slip?.isFirst === true
-  const costThen = costPrice === undefined ? costUnfollowed(stored, stockNow, trackStock) : undefined
+  const costThen = costPrice === undefined ? costUnfollowed(stored, stockNow, typed) : undefined
   const isPutRight = slip !== undefined || boughtBy !== undefined
   const date = slip?.date ?? isoDay()
   // Goods that had none until now leave at the one that is typed.
@@ -51,19 +52,29 @@ export function typedStepOf(
 
 /**
  * What the goods on a shelf have cost that nobody followed: a recipe costs them at the prices of today, and so does their newest bill,
- * while the books hold them at what they were made or bought for. Nothing where the shelf has changed without moves.
+ * while the books hold them at what they were made or bought for.
  */
-function costUnfollowed(product: Product, stockNow: Quantity, trackStock = false): MoneyAmount | undefined {
-  const { id, costPrice } = product
+function costUnfollowed(product: Product, stockNow: Quantity, typed: ProductInput): MoneyAmount | undefined {
   const isMade = isMadeToOrder(product)
-  const isFollowedAgain = trackStock && !product.trackStock
-  const isBilled = isFollowedAgain && newestCost(id, getData())?.costPrice === costPrice
-  if (!(isMade || isBilled) || stockNow === 0) return undefined
-  const moves = followedMoves(id)
-  const { qty, cost } = shelfNow(anchorOf(product, moves), moves)
+  const isFollowedAgain = typed.trackStock && !product.trackStock
+  const isKept = isMade || (isFollowedAgain && isOnlyRepriced(product, typed))
+  const cost = isKept && stockNow !== 0 ? costInBooks(product, stockNow) : undefined
   // A bill may have told it first.
-  const isKnown = isMade || cost > 0
-  return isKnown && qty === roundQty(stockNow) ? cost : undefined
+  return isMade || cost ? cost : undefined
+}
+
+/** Whether its newest bill has changed its cost alone. Goods that came while nobody followed them are there too, once he has counted. */
+function isOnlyRepriced({ id, costPrice }: Product, { stock }: ProductInput): boolean {
+  const newest = newestCost(id, getData())
+  if (newest?.costPrice !== costPrice) return false
+  return stock === undefined || followedMoves(id).some(({ purchaseId }) => purchaseId === newest.bill.id)
+}
+
+/** At what the books hold each of the goods that are there by its moves. Nothing where the shelf has changed without any. */
+export function costInBooks(product: Product, stockNow: Quantity): MoneyAmount | undefined {
+  const moves = followedMoves(product.id)
+  const { qty, cost } = shelfNow(anchorOf(product, moves), moves)
+  return qty === roundQty(stockNow) ? cost : undefined
 }
 
 /** The mistyped quantity of which so many were never there. */

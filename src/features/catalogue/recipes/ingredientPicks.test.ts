@@ -1,5 +1,4 @@
-import type { Product } from '@/core/catalogue/product'
-import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { meantProduct, rowOf, rowWith } from './ingredientPicks'
 
 const tea = aProduct({ id: 'tea', name: 'شاي ' })
@@ -15,53 +14,21 @@ it.each([
   expect(meantProduct(typed, found, new Set([used]))?.id).toBe(id)
 })
 
-describe('an ingredient starts in', () => {
-  const [coffee, milk, cup] = [
-    aProduct({ id: 'coffee', name: 'بن', unit: 'كغ' }),
-    aProduct({ id: 'milk', name: 'حليب', unit: 'لتر' }),
-    aProduct({ id: 'cup', name: 'كوب', unit: 'حبة' }),
-  ]
-  const dishOf = (quantities: Record<string, number>) =>
-    aProduct({ id: 'dish', unit: undefined, recipe: aRecipe(quantities) })
-
-  it.each<{ what: string; taken: Record<string, number>; pick: Product; unit: string }>([
-    {
-      what: 'the unit in which another recipe took it',
-      taken: { coffee: 0.018 },
-      pick: coffee,
-      unit: 'غرام',
-    },
-    {
-      what: 'its own unit where recipes take it by that',
-      taken: { coffee: 2, milk: 0.2 },
-      pick: coffee,
-      unit: 'كغ',
-    },
-    {
-      what: 'the small unit where recipes are typed in such',
-      taken: { coffee: 0.018 },
-      pick: milk,
-      unit: 'مل',
-    },
-    { what: 'its own unit where no recipe tells', taken: { cup: 0.5 }, pick: coffee, unit: 'كغ' },
-    { what: 'the only unit that it has', taken: { cup: 0.5 }, pick: cup, unit: 'حبة' },
-  ])('$what', ({ taken, pick, unit }) => {
-    const catalog = [coffee, milk, cup, dishOf(taken)]
-    expect(rowOf({ name: pick.name, product: pick }, catalog)).toMatchObject({ qty: '', unit })
-  })
+it('begins an ingredient in the unit of its product', () => {
+  const sugar = aProduct({ name: 'سكر', unit: 'كغ' })
+  expect(rowOf({ name: 'سكر', product: sugar })).toMatchObject({ name: 'سكر', qty: '', unit: 'كغ' })
 })
 
 it.each([
   { qty: '0.5', typedIn: 'كيلو', other: 'كغ', unit: 'كغ' },
   { qty: '500', typedIn: 'غرام', other: 'كيلو', unit: 'غرام' },
   { qty: '0.5', typedIn: 'كيلو', other: 'لتر', unit: 'لتر' },
-  { qty: '', typedIn: 'كيلو', other: 'كيلو', unit: 'غرام' },
+  { qty: '', typedIn: 'غرام', other: 'كيلو', unit: 'كيلو' },
   { qty: '0.5', typedIn: 'كيلو', other: undefined, unit: 'كيلو' },
 ])('goes on with "$qty" $typedIn in $unit, of goods by the $other', ({ qty, typedIn, other, unit }) => {
   const flour = aProduct({ id: 'flour', unit: 'كيلو' })
   const white = aProduct({ id: 'white', unit: other })
-  const bread = aProduct({ id: 'bread', recipe: aRecipe({ flour: 0.2 }) })
   const row = { key: 'row', productId: 'flour', name: 'دقيق', qty, unit: typedIn }
   const pick = { name: 'أبيض', product: other ? white : undefined }
-  expect(rowWith(row, pick, [flour, white, bread])).toMatchObject({ name: 'أبيض', qty, unit })
+  expect(rowWith(row, pick, [flour, white])).toMatchObject({ name: 'أبيض', qty, unit })
 })

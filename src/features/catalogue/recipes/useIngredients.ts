@@ -36,7 +36,7 @@ export function useIngredients(
       setTarget(undefined)
       if (!target || !first) return
       if (target === 'many') {
-        const added = picks.map((pick) => rowOf(pick, catalog))
+        const added = picks.map(rowOf)
         setRows([...form.rows, ...added])
         focus.after(added[0] && { key: added[0].key, field: 'qty' })
       } else {
