@@ -487,7 +487,8 @@ async function booksNow(): Promise<string[]> {
   ]
   const linesOf = (rows: readonly object[]) =>
     rows.map((row) =>
-      JSON.stringify(row, (field, value) => (DERIVED.has(field) ? undefined : value))
+      // A move names when it was written only where that is another moment than its own.
+      JSON.stringify(row, (field, value) => (DERIVED.has(field) || field === 'writtenAt' ? undefined : value))
         .replaceAll(requireUid(), 'me')
         .replace(/[0-9a-f]{8}-[0-9a-f-]{27}/g, '#')
         .replace(/\d{4}-\d\d-\d\dT[\d:.]+Z|(?<="place":)\d+/g, '@'),
