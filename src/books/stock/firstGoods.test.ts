@@ -949,6 +949,17 @@ describe('a first quantity that was mistyped', () => {
     },
   )
 
+  it('goes and comes at the cost of their bill where the first goods had none and are sold out', async () => {
+    await openTestBusiness()
+    const rice = await typed('أرز', 10, 0)
+    await sell(rice, 10, 0)
+    await buy(rice, 4, 2_000)
+    for (const stock of [6, 2]) {
+      await retype(rice, stock)
+      expect(goods()).toMatchObject({ shelves: stock * 2_000, books: stock * 2_000 })
+    }
+  })
+
   it.each([
     { typedSince: 60, billed: 10, price: 24_000 },
     { typedSince: 40, billed: 10, price: 24_000 },

@@ -142,7 +142,7 @@ function correction(
   // Goods that were never there leave the average as it had been without them, if the others can bear it.
   const stock = stockNow(product)
   const isBorne = stock + qty > 0 && stock * product.costPrice + qty * had > 0
-  const own = isAsCame && isBorne ? had : unitCost
+  const own = isAsCame && isBorne && had > 0 ? had : unitCost
   const worth = roundHalfUp(qty * own)
   // What the product has brought to the books leaves them. Otherwise the opening figures stand for it.
   const hasEntered = sumOf(moves, ({ broughtIn = 0 }) => broughtIn) > 0

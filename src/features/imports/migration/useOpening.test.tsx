@@ -5,6 +5,7 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import { importProducts } from '@/books/imports/importProducts'
 import { undoImport } from '@/books/imports/undoImport'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { nextMoment } from '@/books/testing/nextMoment'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
@@ -78,6 +79,7 @@ it.each([0, 50])(
     await openTestBusiness()
     await add('أرز')
     await saveProduct({ id: 'tray', name: 'صينية', trackStock: true, stock: 12, costPrice })
+    await nextMoment()
     const product = getData().catalog?.find(({ id }) => id === 'tray')
     // Two more had been sold by then.
     const item = aPurchaseItem({ productId: 'tray', qty: 14, unitCost: 58, foundAt: product?.createdAt })
