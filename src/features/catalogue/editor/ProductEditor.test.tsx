@@ -3,23 +3,32 @@ import { router } from 'expo-router'
 
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import * as batches from '@/books/frame/together'
+import { savePurchase } from '@/books/purchases/savePurchase'
 import { adjustStock } from '@/books/stock/adjustments'
 import * as runs from '@/books/stock/production'
 import { leftOf, purchasesSince } from '@/core/accounting/boughtByAmount'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { incomeStatement } from '@/core/accounting/statements/incomeStatement'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { findPackByBarcode, inPacks } from '@/core/catalogue/packs'
 import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { ACCOUNT } from '@/core/money/chart'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { anInvoice, anInvoiceLine, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
-import { aProduct, aRecipe, aSerialUnit, aStockMove } from '@/core/stock/testing/fixtures'
+import {
+  aProduct,
+  aPurchase,
+  aPurchaseItem,
+  aRecipe,
+  aSerialUnit,
+  aStockMove,
+} from '@/core/stock/testing/fixtures'
 import { aPriceList } from '@/core/trade/testing/fixtures'
 import { addDays, DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { productNow } from '@/store/views/kept/products'
 import { keepThroughCrash } from '@/store/writes/drafts'
 import * as leaving from '@/ui/page/useLeaveQuestion'
@@ -501,6 +510,26 @@ it('asks how many kilos a sack has, where it cost more than a kilo is sold for',
   await save()
   expect(productNow(rice.id)).toMatchObject({ unit: 'كغ', stock: 1_000, costPrice: 1_800, salePrice: 2_500 })
 })
+
+it.each([
+  { typed: 'their quantity, beside their price', salePrice: 5_000, cost: undefined },
+  { typed: 'their quantity and cost', salePrice: 0, cost: '4.4' },
+])(
+  'knows sacks that a bill has brought as kilos by $typed, and makes no profit of them',
+  async ({ salePrice, cost }) => {
+    await openTestBusiness({ catalog: [aProduct({ unit: 'كغ', stock: 0, costPrice: 0, salePrice })] })
+    const items = [aPurchaseItem({ productId: rice.id, qty: 10, unitCost: 220_000, landedUnitCost: 220_000 })]
+    await savePurchase(aPurchase({ date: isoDay(), items, goodsTotal: 2_200_000, total: 2_200_000 }))
+    await renderAsync(<EditProduct id={rice.id} />)
+    await type('الكمية الآن', '500')
+    if (cost) await type('التكلفة (د.ل)', cost)
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    await type('كم كغ في العبوة؟', '50')
+    await save()
+    expect(productNow(rice.id)).toMatchObject({ unit: 'كغ', stock: 500, costPrice: 4_400 })
+    expect(incomeStatement(journalOfLedger(getData()), undefined, undefined).netProfit).toBe(0)
+  },
+)
 
 it('asks no more how many kilos a sack has once the unit is a piece again', async () => {
   await openTestBusiness({ catalog: [aProduct({ unit: undefined, stock: 20, costPrice: 90_000 })] })
@@ -1086,6 +1115,7 @@ it.each([
 
 it('asks of what its cost is where more is found of goods that seem to cost far more than they sell for', async () => {
   await openTestBusiness({ catalog: [aProduct({ unit: 'كغ', costPrice: 220_000, salePrice: 5_000 })] })
+  await seed({ stockMoves: [aStockMove({ productId: rice.id, invoiceId: 'sale', qty: -2 })] })
   await renderAsync(<EditProduct id={rice.id} />)
   await type('الكمية الآن', '500')
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))

@@ -3,13 +3,14 @@
  * five pieces at the price of a box would be a loss with each box that is sold. He is asked the same of each figure that he types
  * himself, whenever he types it.
  */
+import { unitsInOne } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, PIECE } from '@/core/catalogue/packs'
 import { type PricedPack, speaksOfPack } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import type { PackRow } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
-import { type MoneyAmount, parseMoney, parseUnitCost } from '@/core/values/money'
+import { type MoneyAmount, parseMoney, parseUnitCost, toDecimalString } from '@/core/values/money'
 import { isFarMore } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, sameUnit, type UnitName, unitOf } from '@/core/values/units'
@@ -69,14 +70,21 @@ export function unitInDoubt(
   seesCost: boolean,
 ): UnitInDoubt {
   const { typedBefore = {}, typedFor = {} } = typed
-  const edits = { ...typedBefore, ...typed }
+  const isOfSacks = product && typed.isOfSacks && isMeasuredNow(product, typed)
+  // Nobody sells a sack for a small part of its cost: such a price is that of a kilo already, and stays.
+  const isKiloPriced = isOfSacks && seesCost && isFarMore(product.costPrice, product.salePrice)
+  const edits = {
+    ...(isOfSacks && product.unit && { unit: product.unit }),
+    ...(isKiloPriced && { salePrice: toDecimalString(product.salePrice, decimals) }),
+    ...typedBefore,
+    ...typed,
+  }
   const before = product ?? NEW
   const stored = isUnknown(before) ? undefined : product
   // What he is asked must not tell him a cost that he may not see.
   const seen = product && !seesCost ? { ...product, costPrice: 0 } : before
   const units = unitsInDoubt(seen, edits, decimals)
-  const isOfSacks = product && edits.isOfSacks && isMeasuredNow(product, edits)
-  const known = isOfSacks ? { ...product, unit: SOME_PACK } : product
+  const known = isOfSacks ? { ...product, unit: SOME_PACK, ...(isKiloPriced && { salePrice: 0 }) } : product
   const named = (name: UnitName | undefined) => units.find(({ unit }) => unit === name)
   // Of new goods, each figure is asked of by itself.
   const told = named(edits.countedBy ?? typedFor.stock) ?? (stored ? undefined : units[0])
@@ -198,22 +206,31 @@ const unitFrom = ({ unit: before }: Goods, { unit = before }: ProductEdits) => b
 
 const SOME_PACK = 'عبوة'
 
-const isMeasuredNow = (product: Goods, { unit = '' }: ProductEdits) =>
-  isUnnamed(product) && Boolean(unitOf(unit)) && !sameUnit(unit, PIECE)
+const isMeasuredNow = (product: Goods, { unit = product.unit ?? '' }: ProductEdits) =>
+  (isUnnamed(product) || (sameUnit(unit, product.unit ?? '') && !product.packs?.length)) &&
+  Boolean(unitOf(unit)) &&
+  !sameUnit(unit, PIECE)
 
 /**
- * Whether goods without a unit that come by the kilo from now on had been sacks. Mostly they are only given a name, but not where one
- * had cost far more than a kilo is sold for, or where there are many times as many.
+ * Whether goods that come by the kilo had been sacks. Mostly those without a unit are only given a name, but not where one had cost far
+ * more than a kilo is sold for, or where there are many times as many. Those that had been kilos already may have become more, unless
+ * all of them are worth the same. What was sold of them was no sack: that is for `isUnsold` to tell.
  */
 export function mayBeOfSacks(
   product: Product | undefined,
   edits: ProductEdits,
   decimals: number,
-  seesCost: boolean,
+  { seesCost, isUnsold }: { readonly seesCost: boolean; readonly isUnsold: boolean },
 ): boolean {
-  const { salePrice = '', stock = '', isOfSacks } = edits
+  const { salePrice, stock = '', costPrice = '', isOfSacks } = edits
   if (!product || isOfSacks || !isMeasuredNow(product, edits)) return false
-  const price = parseMoney(salePrice, decimals)
+  const count = parseQty(stock)
+  const price = salePrice === undefined ? product.salePrice : parseMoney(salePrice, decimals)
   const isCheaper = seesCost && isFarMore(product.costPrice, price)
-  return isCheaper || isFarMore(parseQty(stock), product.stock)
+  const isMore = isFarMore(count, product.stock)
+  if (isUnnamed(product)) return isCheaper || isMore
+  const cost = parseUnitCost(costPrice, decimals)
+  return (
+    isUnsold && isMore && (isCheaper || unitsInOne(product, { stock: count, costPrice: cost }) !== undefined)
+  )
 }

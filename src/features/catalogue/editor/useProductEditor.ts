@@ -172,7 +172,12 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
         ],
       })
     const question = unitAnswer && counted && slipQuestion(typedFields, counted, decimals)
-    const asksOfSacks = !isOfFirstPacks && mayBeOfSacks(product, typedEdits, decimals, seeCost)
+    const asksOfSacks =
+      !isOfFirstPacks &&
+      mayBeOfSacks(product, typedEdits, decimals, {
+        seesCost: seeCost,
+        isUnsold: moves?.every(({ purchaseId }) => purchaseId) ?? false,
+      })
     if (asksOfSacks) setEdits((were) => ({ ...were, isOfSacks: true }))
     if (packProblem) alertRefusal(new LedgerRefusal(packProblem))
     else if (shelf.isAsked || asksOfSacks) setUnitWaits((times) => times + 1)
