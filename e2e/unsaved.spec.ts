@@ -98,6 +98,8 @@ onDevice('what was typed last outlives a browser that dies', async ({ openBrowse
   await again.goto('/home')
   await again.goto('/expenses?new=1')
   await button(again, 'احذفه').click()
+  // A look into the books leaves the app, which is still deleting it.
+  await again.waitForTimeout(1_000)
   await expect.poll(async () => (await storedBooks(again)).documents).toEqual([])
   await next.close()
 })
