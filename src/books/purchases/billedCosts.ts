@@ -49,7 +49,8 @@ export function putBilledCosts(writes: WriteBatch): void {
     batchMerge(writes, 'catalog', id, { costPrice, costTyped })
     // A new one may be of an earlier day, or stand in the place of one that was deleted.
     const old = isNew ? { ...now, costPrice: product.costPrice } : before
-    if (old?.costPrice) changed.push({ bill: old.bill, productId: id, from: old.costPrice, to: costPrice })
+    if (old?.costPrice && old.costPrice !== costPrice)
+      changed.push({ bill: old.bill, productId: id, from: old.costPrice, to: costPrice })
   }
   if (costs.size === 0) return
   for (const [bill, goods] of groupBy(changed, (cost) => cost.bill)) correctSince(writes, bill, goods)
