@@ -8,7 +8,7 @@ import type { Purchase } from '@/core/purchases/purchase'
 import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { shiftCount } from '@/core/till/drawer'
-import { isoDay } from '@/core/values/days'
+import { addDays, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { keptJournal } from '@/store/views/kept/journal'
@@ -87,14 +87,16 @@ it.each([
   { goods: 'that nobody counts', product: { trackStock: false, costPrice: 7_000 } },
   { goods: 'that got another cost by hand since', typedCost: 8_500 },
   { goods: 'of a bill that was typed anew before', isTwice: true },
+  { goods: 'of a bill of yesterday', date: addDays(isoDay(), -1) },
 ])('is paid once for goods $goods, though the drawer was counted since', async (given) => {
-  const { product, typedCost, isTwice } = given
+  const { product, typedCost, isTwice, date = isoDay() } = given
   const [stored = aProduct()] = getData().catalog ?? []
   if (product) await seed({ catalog: [{ ...stored, ...product }] })
   const shiftId = await openShift({ by: requireUid(), float: 500_000 })
   await buy('last', 10, 8_000)
-  const pay = (id: string, supplierId: string) => buy(id, 12, 8_000, { supplierId, paid: 96_000 })
-  await pay('bill', 'supplier')
+  const pay = (id: string, supplierId: string, fields?: Partial<Purchase>) =>
+    buy(id, 12, 8_000, { supplierId, paid: 96_000, ...fields })
+  await pay('bill', 'supplier', { date })
   if (isTwice) {
     await deletePurchase('bill')
     await pay('again', 'supplier')

@@ -9,9 +9,10 @@ import { countedShelves } from '@/core/stock/lateMoves'
 import { unitsTrulyOn } from '@/core/stock/recounts'
 import { typedCosts, writtenAt } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
-import type { IsoTime } from '@/core/values/days'
+import { DAY_MS, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
 import { exactQty } from '@/core/values/units'
+import { now } from '@/platform/device/clock'
 import { getData } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { requireUid } from '@/store/writes/paths'
@@ -29,11 +30,13 @@ type Replaced = Pick<Purchase, 'id' | 'createdAt'> & {
  */
 export function billTypedAnew(bill: Typed): Replaced | undefined {
   const { trail, purchases = NO_ROWS, shifts = NO_ROWS } = getData()
-  const ofThatDay = trailByCollection(trail)
+  // The form proposes today, also to whoever puts right a bill of yesterday.
+  const since = bill.date === isoDay() ? isoTime(now() - DAY_MS / 24) : undefined
+  const deletions = trailByCollection(trail)
     .get('purchases')
-    ?.filter(({ purchase }) => purchase?.date === bill.date)
+    ?.filter(({ at, purchase }) => purchase?.date === bill.date || (since && at > since))
     .sort((a, b) => compareText(b.at, a.at))
-  const found = ofThatDay?.flatMap(({ at, purchase: deleted }) => {
+  const found = deletions?.flatMap(({ at, purchase: deleted }) => {
     // One that is back, or was typed anew before, has its place again.
     const isThere = purchases.some(
       ({ createdAt, inPlaceOf }) => createdAt === deleted?.createdAt || inPlaceOf === deleted?.id,
