@@ -8,7 +8,8 @@ import { unitsTrulyOn } from '@/core/stock/recounts'
 import { isOfMerge, isToldCost, movesOfProduct, typedCosts } from '@/core/stock/stockMove'
 import { averageCost } from '@/core/stock/valuation'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
+import { isFarMore, sumOf } from '@/core/values/numbers'
+import type { Quantity } from '@/core/values/units'
 import { linesOn } from './billedGoods'
 import type { Purchase } from './purchase'
 
@@ -47,6 +48,22 @@ export function newestCost(
     if (worth > 0) return { bill, costPrice: roundUnitCost(worth / qty, qty) }
   }
   return undefined
+}
+
+/**
+ * The bill that may have called sacks kilos, where so many more are found than had come: it has the dearest of these goods, and brought
+ * but a small part of that.
+ */
+export function billInDoubt(
+  productId: RecordId,
+  found: Quantity,
+  { purchases, stockMoves }: Pick<Books, 'purchases' | 'stockMoves'>,
+): Purchase | undefined {
+  const lines = documentsOfProduct(productId, purchases).flatMap((bill) =>
+    linesOn(bill, productId, stockMoves),
+  )
+  const [dearest] = lines.sort((a, b) => b.unitCost - a.unitCost)
+  return dearest && isFarMore(found, dearest.qty) ? dearest.bill : undefined
 }
 
 /**

@@ -4,6 +4,8 @@ import { router } from 'expo-router'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import * as batches from '@/books/frame/together'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { adjustStock } from '@/books/stock/adjustments'
 import * as runs from '@/books/stock/production'
 import { leftOf, purchasesSince } from '@/core/accounting/boughtByAmount'
@@ -528,6 +530,45 @@ it.each([
     await save()
     expect(productNow(rice.id)).toMatchObject({ unit: 'كغ', stock: 500, costPrice: 4_400 })
     expect(incomeStatement(journalOfLedger(getData()), undefined, undefined).netProfit).toBe(0)
+  },
+)
+
+it.each([
+  { sacks: 'of which two kilos were sold', soldQty: 2, cost: '4.4', profit: '2,156' },
+  { sacks: 'beside true kilos', there: 20, cost: '4.4', profit: '2,156' },
+  { sacks: 'without a price, by their quantity alone', salePrice: 0, profit: '107,800' },
+  { sacks: 'that he says are none', cost: '4.4', perSack: '1', profit: '2,156' },
+])(
+  'names the profit that sacks billed as kilos would make, and leads to their bill: $sacks',
+  async ({ soldQty = 0, there = 0, salePrice = 5_000, cost, perSack, profit }) => {
+    const push = jest.spyOn(router, 'push').mockImplementation()
+    const kilos = { stock: there, costPrice: there && 4_400, costAnchor: { qty: there, cost: 4_400 } }
+    await openTestBusiness({ catalog: [aProduct({ unit: 'كغ', salePrice, ...kilos })] })
+    const billed = (qty: number, unitCost: number) => {
+      const items = [aPurchaseItem({ productId: rice.id, qty, unitCost, landedUnitCost: unitCost })]
+      return aPurchase({ id: 'bill', date: isoDay(), items, goodsTotal: 2_200_000, total: 2_200_000 })
+    }
+    await savePurchase(billed(10, 220_000))
+    const items = [anInvoiceLine({ productId: rice.id, qty: soldQty, unitPrice: 5_000 })]
+    if (soldQty) await saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+    const stock = there + 500 - soldQty
+    await renderAsync(<EditProduct id={rice.id} />)
+    await type('الكمية الآن', String(stock))
+    if (cost) await type('التكلفة (د.ل)', cost)
+    const press = () => fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    await press()
+    if (perSack) await type('كم كغ في العبوة؟', perSack)
+    if (perSack) await press()
+    const [asked] = openAlerts()
+    expect(asked?.title).toContain(`ربح ${profit} د.ل`)
+    await act(async () => asked?.answer(asked.buttons.find(({ text }) => text === 'افتح الفاتورة')))
+    expect(push).toHaveBeenCalledWith({ pathname: '/purchase', params: { id: 'bill' } })
+
+    await act(() => savePurchase(billed(500, 4_400)))
+    await save()
+    expect(productNow(rice.id)).toMatchObject({ stock, costPrice: 4_400 })
+    const { netProfit } = incomeStatement(journalOfLedger(getData()), undefined, undefined)
+    expect(netProfit).toBe(soldQty * (5_000 - 4_400))
   },
 )
 

@@ -214,13 +214,13 @@ const isMeasuredNow = (product: Goods, { unit = product.unit ?? '' }: ProductEdi
 /**
  * Whether goods that come by the kilo had been sacks. Mostly those without a unit are only given a name, but not where one had cost far
  * more than a kilo is sold for, or where there are many times as many. Those that had been kilos already may have become more, unless
- * all of them are worth the same. What was sold of them was no sack: that is for `isUnsold` to tell.
+ * all of them are worth the same. Only where all `cameAtOnce`, and are still there, is each of them a sack.
  */
 export function mayBeOfSacks(
   product: Product | undefined,
   edits: ProductEdits,
   decimals: number,
-  { seesCost, isUnsold }: { readonly seesCost: boolean; readonly isUnsold: boolean },
+  { seesCost, cameAtOnce }: { readonly seesCost: boolean; readonly cameAtOnce: boolean },
 ): boolean {
   const { salePrice, stock = '', costPrice = '', isOfSacks } = edits
   if (!product || isOfSacks || !isMeasuredNow(product, edits)) return false
@@ -231,6 +231,8 @@ export function mayBeOfSacks(
   if (isUnnamed(product)) return isCheaper || isMore
   const cost = parseUnitCost(costPrice, decimals)
   return (
-    isUnsold && isMore && (isCheaper || unitsInOne(product, { stock: count, costPrice: cost }) !== undefined)
+    cameAtOnce &&
+    isMore &&
+    (isCheaper || unitsInOne(product, { stock: count, costPrice: cost }) !== undefined)
   )
 }

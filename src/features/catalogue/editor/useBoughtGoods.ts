@@ -49,6 +49,8 @@ export function useBoughtGoods(
   const unpaid = chosen && !boughtAt ? roundHalfUp(step * cost) - chosen.left : 0
   return {
     isRaised,
+    /** Goods for which no purchase is named: the books take their worth for a profit. */
+    found: isRaised && !chosen ? { qty: step, worth: roundHalfUp(step * cost) } : undefined,
     offered: purchases,
     chosen: chosen?.purchase.id,
     choose,

@@ -1,5 +1,7 @@
+import { router } from 'expo-router'
 import { useEffect, useMemo, useState } from 'react'
 import { setRecordImage } from '@/books/attachments/recordImages'
+import { packTyped } from '@/books/catalogue/anotherUnit'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { assetErrorMessage } from '@/core/attachments/assetErrors'
 import { baseUnitOf } from '@/core/catalogue/packs'
@@ -7,6 +9,7 @@ import { isFarBelowCost, speaksOfPack } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { type PackRow, packRowsProblem, packsInput } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
+import { billInDoubt } from '@/core/purchases/asBilled'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { parseMoney, parseUnitCost, unitCostText } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -15,10 +18,12 @@ import type { UnitName } from '@/core/values/units'
 import type { TypedRecipe } from '@/features/catalogue/recipes/recipeForm'
 import { isRunTyped, recordRun, recountedRun, type TypedRun } from '@/features/catalogue/recipes/typedRun'
 import { useRecipe } from '@/features/catalogue/recipes/useRecipe'
-import { showAlert } from '@/platform/device/alerts'
+import { type AlertButton, showAlert } from '@/platform/device/alerts'
+import { getData } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useProductBatches } from '@/store/views/batches'
 import { useProducts } from '@/store/views/lists'
+import { useMoneyText } from '@/store/views/moneyText'
 import { useMovesOf } from '@/store/views/products'
 import { useUnitsInStock } from '@/store/views/serialUnits'
 import { useHasModule, useSetting } from '@/store/views/settings'
@@ -62,6 +67,7 @@ export type EditorFields = {
 /** The product as it is typed, and its saving, which ends the editor. `barcode` is a new product's. */
 export function useProductEditor(product: Product | undefined, barcode: string) {
   const decimals = useSetting('decimals')
+  const written = useMoneyText()
   const { seeCost } = useCapabilities()
   const tracksStock = useTracksNewStock()
   const [typedEdits, setEdits] = useState<ProductEdits>({})
@@ -162,26 +168,41 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       // They would keep the price of what was counted, also where that follows from the piece.
       ...(unitsInOne && { packs: packsInput(rows, decimals) }),
     }
-    const askFirst = (title: string, message: string) =>
+    const askFirst = (title: string, message: string, ...others: readonly AlertButton[]) =>
       showAlert({
         title,
         message,
         buttons: [
           { text: 'رجوع', style: 'cancel' },
           { text: 'احفظ كما هو', onPress: () => write(typedFields) },
+          ...others,
         ],
       })
+    const { found } = bought
+    // Where the figures are those of the pieces in known packs, the books find no more goods than there were.
+    const isProfit = found && !(product && packTyped(product, typedFields))
+    // Bills still speak of the old unit.
+    const bill = isProfit && billInDoubt(id, found.qty / (unitsInOne ?? 1), getData())
     const question = unitAnswer && counted && slipQuestion(typedFields, counted, decimals)
     const asksOfSacks =
       !isOfFirstPacks &&
       mayBeOfSacks(product, typedEdits, decimals, {
         seesCost: seeCost,
-        isUnsold: moves?.every(({ purchaseId }) => purchaseId) ?? false,
+        cameAtOnce: moves?.every(({ purchaseId, qty }) => purchaseId && qty === product?.stock) ?? false,
       })
     if (asksOfSacks) setEdits((were) => ({ ...were, isOfSacks: true }))
     if (packProblem) alertRefusal(new LedgerRefusal(packProblem))
     else if (shelf.isAsked || asksOfSacks) setUnitWaits((times) => times + 1)
     else if (recipe.asksForQty()) return
+    else if (bill)
+      askFirst(
+        `ربح ${written(found.worth)} من زيادة الكمية؟`,
+        `تُحسب الزيادة ربحًا إن حفظتها هنا. إن كتبت في فاتورة الشراء عدد العبوات بدل «${unit}»، فافتحها وصحّح الكمية والسعر.`,
+        {
+          text: 'افتح الفاتورة',
+          onPress: () => router.push({ pathname: '/purchase', params: { id: bill.id } }),
+        },
+      )
     else if (question) askFirst(question, `يُحفظ ما كتبته بالوحدة الجديدة «${unit}».`)
     else if (isOdd(typedFields)) {
       const cost = offered.cost && form.costPrice ? `، والتكلفة ${form.costPrice}` : ''
