@@ -64,7 +64,8 @@ function whoseCredit({ documents, payments, entries }: ChangesOnAccounts): Recor
   for (const { before, after } of entries.values()) {
     const { party, partyId, batchId, amount = 0 } = before ?? after ?? {}
     // Credit that pays a sale was there.
-    const isLess = before ? before.amount !== after?.amount : amount > 0 && !batchId
+    const isSame = before?.amount === after?.amount && before?.partyId === after?.partyId
+    const isLess = before ? !isSame : amount > 0 && !batchId
     if (party === 'customer' && isLess) found.push(partyId)
   }
   return found.flatMap((id) => id || [])

@@ -36,7 +36,7 @@ export function voidIfLastOfSerial(
   for (const paper of voucherVoidsOf(books, record)) putVoid(writes, paper, record.id)
 }
 
-function putVoid(writes: WriteBatch, paper: VoidedPaper, recordId: RecordId): void {
+export function putVoid(writes: WriteBatch, paper: VoidedPaper, recordId: RecordId): void {
   const row = { id: voidId(paper, recordId), ...paper, deletedAt: isoTime(), deletedBy: requireUid() }
   batchPut(writes, 'voids', withoutAbsent(row))
 }

@@ -5,6 +5,7 @@ import { addPayment, payCustomerAccount } from '@/books/sales/collect'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { deletePayment } from '@/books/sales/deletePayment'
+import { movePayment } from '@/books/sales/movePayment'
 import { reducePayments } from '@/books/sales/reducePayments'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -69,6 +70,14 @@ const STEPS: { readonly [does: string]: (amount: number, pick: number) => Promis
       getData().entries?.flatMap(({ groupId }) => groupId ?? []),
       pick,
       (groupId) => voidMoneyRecord({ kind: 'group', groupId }),
+    ),
+  'move a payment': (_, pick) =>
+    on(getData().payments, pick, ({ id }) => movePayment({ kind: 'payment', paymentId: id }, 'customer-2')),
+  'move a receipt': (amount, pick) =>
+    on(
+      getData().entries?.flatMap(({ groupId }) => groupId ?? []),
+      pick,
+      (groupId) => movePayment({ kind: 'group', groupId }, amount % 2 ? ID : 'customer-2'),
     ),
   restore: async (_, pick) => {
     const items = await trashItems()

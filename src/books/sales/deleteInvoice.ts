@@ -53,7 +53,7 @@ import { requireUid } from '@/store/writes/paths'
 import { asSoldNow, RETURN_OUTDATED } from './followingReturns'
 import { storedPaymentsOf } from './paymentsOf'
 
-const CREDIT_GONE = 'لم تعد دفعة بقيت رصيدًا للزبون بعد الحذف، فقد حُذف هذا الرصيد أو دخل فاتورة نهائية.'
+const CREDIT_GONE = 'لم تعد دفعة بقيت رصيدًا للزبون بعد الحذف، فقد حُذف هذا الرصيد أو نُقل أو دخل فاتورة نهائية.'
 
 /** Its number stays taken. Gives all that was removed, for an undo. */
 export function deleteInvoice(
@@ -172,9 +172,9 @@ export function restoreInvoice(
   })
 }
 
-/** What stayed of a deleted sale's money, unless it was deleted since, or a final invoice counts it as credit. */
+/** What stayed of a deleted sale's money, unless it was deleted or moved since, or a final invoice counts it as credit. */
 function creditsThatStand(stayed: readonly Payment[]): ReadonlyMap<RecordId, PartyEntry> {
-  const stored = stayed.flatMap(({ id }) => storedRow('entries', id) ?? NO_ROWS)
+  const stored = stayed.flatMap(({ id }) => storedRow('entries', id) ?? NO_ROWS).filter(({ moved }) => !moved)
   return new Map(openEntries(stored, getData().closings).map((credit) => [credit.id, credit]))
 }
 

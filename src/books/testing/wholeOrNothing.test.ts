@@ -52,6 +52,7 @@ import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { deletePayment } from '@/books/sales/deletePayment'
 import { deleteSaleTag, saveSaleTags } from '@/books/sales/marks'
+import { movePayment } from '@/books/sales/movePayment'
 import { runDueRecurring } from '@/books/sales/runDueRecurring'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -99,7 +100,13 @@ import { EMPTY_CART } from '@/core/till/cart'
 import { LedgerRefusal } from '@/core/values/refusal'
 import * as database from '@/platform/database/database'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, type Seed, takeRefusedWrites } from '@/store/testing/testBusiness'
+import {
+  continueAs,
+  openTestBusiness,
+  type Seed,
+  seed,
+  takeRefusedWrites,
+} from '@/store/testing/testBusiness'
 import { requireUid } from '@/store/writes/paths'
 import { trashItems } from './play'
 
@@ -260,6 +267,23 @@ const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?:
   ],
   ['issueGroupReceipt', () => issueGroupReceipt('receipt')],
   ['voidMoneyRecord', () => voidMoneyRecord({ kind: 'group', groupId: 'receipt' })],
+  [
+    'movePayment',
+    () => movePayment({ kind: 'group', groupId: 'mistaken' }, 'customer-2'),
+    () =>
+      seed({
+        customers: [aCustomer({ id: 'customer-2' })],
+        payments: [
+          aPayment({
+            id: 'mistaken',
+            amount: 2_000,
+            invoiceId: 'owed',
+            groupId: 'mistaken',
+            createdBy: 'another',
+          }),
+        ],
+      }),
+  ],
   ['runDueRecurring', () => runDueRecurring('2025-01-05')],
   ['savePurchase', () => savePurchase(purchase)],
   [
@@ -565,6 +589,7 @@ it.each([
       ...[
         'deletePayment',
         'voidMoneyRecord',
+        'movePayment',
         'deletePurchase',
         'restoring a purchase',
         'restoring the bill since which goods were counted',

@@ -70,13 +70,17 @@ const RESOLVE: Readonly<Record<RefKind, Resolve>> = {
       }
     )
   },
-  payment(id, { payments, invoices, customers }) {
+  payment(id, { payments, entries, invoices, customers }) {
+    // It may be credit by now, under the same id.
+    const credit = byId(entries).get(id)
     const payment = byId(payments).get(id)
-    if (!payment) return undefined
-    const { groupId, invoiceId } = payment
-    const invoice = byId(invoices).get(invoiceId)
+    const { groupId } = payment ?? credit ?? {}
+    if (!payment && !credit) return undefined
+    const invoice = byId(invoices).get(payment?.invoiceId ?? '')
     return {
-      party: invoice && underNameNow(invoice, customers).customerName,
+      party: invoice
+        ? underNameNow(invoice, customers).customerName
+        : byId(customers).get(credit?.partyId ?? '')?.name,
       writtenName: invoice?.customerName,
       target: {
         pathname: '/voucher/[kind]/[id]',

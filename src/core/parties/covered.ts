@@ -22,7 +22,12 @@ export type OwedDocument = Pick<
 
 /** Whoever gives no kind has neither money on account nor adjustments to tell apart. */
 export type OwedEntry = Pick<PartyEntry, 'party' | 'partyId' | 'amount' | 'date'> &
-  Partial<Pick<PartyEntry, 'id' | 'createdAt' | 'kind' | 'projectId' | 'bounces' | 'bounced' | 'wasPayment'>>
+  Partial<
+    Pick<
+      PartyEntry,
+      'id' | 'createdAt' | 'kind' | 'projectId' | 'bounces' | 'bounced' | 'wasPayment' | 'moved'
+    >
+  >
 
 type Debt<Document> = {
   /** The due day, or its own day where it has none. */
@@ -139,7 +144,7 @@ function accountsOf<Document extends OwedDocument>(
     else if (kind === 'adjustment') account.waived -= amount
     else {
       account.credit -= amount
-      if (entry.wasPayment) account.sources.push({ id, date, createdAt, amount: -amount })
+      if (entry.wasPayment || entry.moved) account.sources.push({ id, date, createdAt, amount: -amount })
       else account.dealings.push(entry)
     }
   }

@@ -47,6 +47,8 @@ export type PartyEntry = StoredRecord & {
   readonly fromBalance?: boolean
   /** It had paid a sale that was deleted or given to another customer, and has the id of that payment. */
   readonly wasPayment?: boolean
+  /** It was recorded on another customer's account first. Like what had paid a sale, it pays his sales by itself. */
+  readonly moved?: boolean
   /** The payments and entries that it takes back, of a cheque that bounced. While it stands, they say so. */
   readonly bounces?: readonly RecordId[]
   /** The bank took this money back with its cheque, or it spent such money as credit. */
@@ -104,8 +106,8 @@ export function debtPayments(entries: Rows<PartyEntry>): ReadonlySet<RecordId> {
   // No entry of a supplier is such money, and those of years take long to sort.
   const others = (entries ?? NO_ROWS).filter(({ party, kind }) => party === 'customer' && kind !== 'opening')
   const paying = new Set<RecordId>()
-  for (const { id, kind, amount } of others.sort(firstWrittenFirst)) {
-    if (kind === 'credit' && amount < 0 && owed > 0) paying.add(id)
+  for (const { id, kind, amount, moved } of others.sort(firstWrittenFirst)) {
+    if (kind === 'credit' && amount < 0 && (moved || owed > 0)) paying.add(id)
     owed += amount
   }
   return paying

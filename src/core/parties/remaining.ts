@@ -178,7 +178,9 @@ const surelyPaidAcross = rememberLast((his: readonly DueInvoice[], entries: Rows
   const givers = [...new Set(behind.flat())]
   const isOfOne =
     givers.length === 1 || (takers.length === 1 && takers[0]?.offset === sumOf(sources, freedOn))
-  const isKnown = !entries?.some(({ wasPayment }) => wasPayment) && behind.every((sales) => sales.length > 0)
+  const isKnown =
+    !entries?.some(({ wasPayment, moved }) => wasPayment || moved) &&
+    behind.every((sales) => sales.length > 0)
   return isOfOne && isKnown ? { givers, takers } : { givers: NO_ROWS, takers: NO_ROWS }
 })
 

@@ -45,12 +45,17 @@ export function useAttachmentCount(ref: RecordRef): number {
   return useCountOf(useCapabilities(), ref)
 }
 
-/** The payments on a voucher; of many, the first ones. */
+/** The payments on a voucher, also those that are credit by now; of many, the first ones. */
 export const useVoucherRefs = viewHook(
-  ({ payments }, kind: string | undefined, id: string | undefined): readonly RecordRef[] => {
+  (
+    { payments = NO_ROWS, entries = NO_ROWS },
+    kind: string | undefined,
+    id: string | undefined,
+  ): readonly RecordRef[] => {
     if (!id) return NO_ROWS
     if (kind !== 'group') return [docRef(kind === 'expense' ? 'expense' : 'payment', id)]
-    const together = (payments ?? NO_ROWS).filter(({ groupId }) => groupId === id)
+    const paid = [...payments, ...entries.filter(({ wasPayment }) => wasPayment)]
+    const together = paid.filter(({ groupId }) => groupId === id)
     return together.slice(0, MOST_REFS).map((payment) => docRef('payment', payment.id))
   },
 )

@@ -45,14 +45,15 @@ beforeEach(() =>
 
 const ON_ACCOUNT = recordLinks.groupVoucher('on account')
 const RECEIPT = ['مشاركة الإيصال', 'طباعة الإيصال']
+const MOVE = 'انقلها إلى زبون آخر'
 
 it.each([
-  { money: 'paid on account', party: 'customer', href: ON_ACCOUNT, more: [], trailing: [] },
+  { money: 'paid on account', party: 'customer', href: ON_ACCOUNT, more: [MOVE], trailing: [] },
   {
     money: 'paid for a sale',
     party: 'customer',
     href: recordLinks.paymentVoucher('paid'),
-    more: ['حذف'],
+    more: [MOVE, 'حذف'],
     trailing: ['حذف'],
   },
   {
@@ -74,7 +75,7 @@ it('leads from money that was typed as kept for a customer to its receipt, where
   const id = (await addCredit('customer', 'customer-1', -500_000)) ?? ''
   const href = useCustomerLedger.read('customer-1')?.lines.at(-1)?.href ?? ''
   expect(href).toBe(recordLinks.groupVoucher(id))
-  expect(labelsOf(recordOf('customer', href)?.menu)).toEqual(RECEIPT)
+  expect(labelsOf(recordOf('customer', href)?.menu)).toEqual([...RECEIPT, MOVE])
   await voidMoneyRecord({ kind: 'group', groupId: id })
   expect(getData().entries).toEqual(before)
 })

@@ -3,6 +3,7 @@ import { EXCHANGE_METHOD, paidByLabel } from '@/core/money/paymentMethods'
 import type { RecordId } from '@/core/records/record'
 import type { Payment } from '@/core/sales/payment'
 import { formatDay } from '@/core/values/days'
+import { useMoneyActions } from '@/features/parties/ledger/useMoneyActions'
 import { withLoweredReceipts } from '@/features/sales/voucher/loweredReceipts'
 import { voucherOfPayment } from '@/features/sales/voucher/voucherAddress'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -26,6 +27,7 @@ export function PaymentsPanel({ payments, areRefunds }: PaymentsPanelProps) {
   const mayDelete = !useViewAs() && deletePayments
   const tone = areRefunds ? 'warn' : 'paid'
   const told = usePaymentsTold(payments)
+  const actionsOf = useMoneyActions()
   if (told.length === 0) return null
   return (
     <Panel
@@ -41,7 +43,9 @@ export function PaymentsPanel({ payments, areRefunds }: PaymentsPanelProps) {
           <PanelRow
             key={id}
             recordId={id}
-            record={payment.method === EXCHANGE_METHOD ? undefined : rowRecordOf(payment, mayDelete)}
+            record={
+              payment.method === EXCHANGE_METHOD ? undefined : rowRecordOf(payment, mayDelete, actionsOf)
+            }
             title={title}
             subtitle={[formatDay(date, settings.dateFormat), note !== title && note]
               .filter(Boolean)
@@ -54,11 +58,17 @@ export function PaymentsPanel({ payments, areRefunds }: PaymentsPanelProps) {
   )
 }
 
-function rowRecordOf(payment: Payment, mayDelete: boolean): RowRecord {
+function rowRecordOf(
+  payment: Payment,
+  mayDelete: boolean,
+  actionsOf: ReturnType<typeof useMoneyActions>,
+): RowRecord {
+  const { id, groupId } = payment
   const href = voucherOfPayment(payment)
   if (!mayDelete) return { href }
-  const remove = deleteAction(() => askToDelete(payment.id))
-  return { href, menu: [remove], trailing: [remove] }
+  const { edit } = groupId ? actionsOf('group', groupId) : actionsOf('payment', id)
+  const remove = deleteAction(() => askToDelete(id))
+  return { href, menu: [...edit, remove], trailing: [remove] }
 }
 
 function askToDelete(id: RecordId): void {

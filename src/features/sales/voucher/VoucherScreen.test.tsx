@@ -34,6 +34,21 @@ it('lets a wrong payment to a supplier be deleted from its voucher', async () =>
   expect(getData().expenses).toEqual([])
 })
 
+it('gives a payment to the customer who has truly paid, and shows his receipt', async () => {
+  const shown = jest.spyOn(router, 'replace').mockImplementation()
+  await openTestBusiness({
+    customers: [aCustomer(), aCustomer({ id: 'right', name: 'هدى' })],
+    invoices: [anInvoice()],
+    payments: [aPayment({ id: 'paid' })],
+  })
+  await renderAsync(<VoucherScreen kind="payment" id="paid" />)
+  await fireEventAsync.press(screen.getByRole('button', { name: 'انقلها إلى زبون آخر' }))
+  await fireEventAsync.press(await screen.findByRole('button', { name: 'هدى' }))
+  const params = { kind: 'group', id: 'paid' }
+  await waitFor(() => expect(shown).toHaveBeenCalledWith({ pathname: '/voucher/[kind]/[id]', params }))
+  expect(getData().entries).toMatchObject([{ id: 'paid', partyId: 'right', amount: -10_000 }])
+})
+
 describe('a cheque for more than was owed, which the bank sends back after it was cleared', () => {
   const cleared = {
     customers: [aCustomer()],

@@ -1,6 +1,6 @@
 /** A receipt or a payout voucher. Looking at one gives it no number. */
 
-import type { PropsWithChildren } from 'react'
+import { type PropsWithChildren, useState } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
@@ -30,10 +30,18 @@ import { Screen } from '@/ui/page/Screen'
 import { useUntilLeft } from '@/ui/page/useUntilLeft'
 import { confirmDelete } from '@/ui/rows/rowActions'
 import { Muted } from '@/ui/text/Muted'
+import { PayerPicker } from './PayerPicker'
 import { paramsOf, recordAt } from './voucherAddress'
 import { VoucherAmount, VoucherDetails } from './voucherCards'
 
-export function VoucherScreen({ kind, id }: { kind?: string; id?: string }) {
+type VoucherScreenProps = {
+  kind?: string
+  id?: string
+  /** It was opened to choose the customer who has truly paid. */
+  isMoving?: boolean
+}
+
+export function VoucherScreen({ kind, id, isMoving }: VoucherScreenProps) {
   const { manageExpenses } = useCapabilities()
   const record = recordAt(kind, id)
   const view = useUntilLeft(id, useMoneyRecord(record))
@@ -62,12 +70,16 @@ export function VoucherScreen({ kind, id }: { kind?: string; id?: string }) {
     )
   }
 
-  return <VoucherPage record={record} voucher={view.fields[0]} refs={refs} />
+  return <VoucherPage record={record} voucher={view.fields[0]} refs={refs} isMoving={isMoving} />
 }
 
-type VoucherPageProps = { record?: MoneyRecordRef; voucher: VoucherFields; refs: readonly RecordRef[] }
+type VoucherPageProps = Pick<VoucherScreenProps, 'isMoving'> & {
+  record?: MoneyRecordRef
+  voucher: VoucherFields
+  refs: readonly RecordRef[]
+}
 
-function VoucherPage({ record, voucher, refs: [first, ...others] }: VoucherPageProps) {
+function VoucherPage({ record, voucher, refs: [first, ...others], isMoving }: VoucherPageProps) {
   const rights = useCapabilities()
   const isViewing = useViewAs() !== null
   const settings = useSettings()
@@ -97,26 +109,32 @@ function VoucherPage({ record, voucher, refs: [first, ...others] }: VoucherPageP
       <Muted>
         {`يُطبع على ${PAPER_LABEL[device.paper ?? settings.paper]}، تغيّره من «الطباعة على هذا الجهاز» في الإعدادات.`}
       </Muted>
+      {record && <Corrections record={record} isMoving={isMoving} />}
       {record?.kind === 'group' && rights.deletePayments && !isViewing && (
         <Button variant="danger" onPress={() => askToDelete(record)}>
           حذف الدفعة
         </Button>
       )}
-      {record && <Corrections record={record} />}
     </Page>
   )
 }
 
 /** The same as on the line of its account. */
-function Corrections({ record }: { record: MoneyRecordRef }) {
+function Corrections({ record, isMoving = false }: { record: MoneyRecordRef; isMoving?: boolean }) {
   const leave = () => goBack(record.kind === 'expense' ? '/expenses' : '/customers')
   const { kind, id } = paramsOf(record)
-  const { edit, deletion } = useMoneyActions(leave)(kind, id)
-  return [...edit, ...deletion].map(({ key, label, destructive, onPress }) => (
-    <Button key={key} variant={destructive ? 'danger' : 'secondary'} onPress={onPress}>
-      {label}
-    </Button>
-  ))
+  const [isChoosing, setChoosing] = useState(isMoving)
+  const { edit, deletion } = useMoneyActions(leave, () => setChoosing(true))(kind, id)
+  return (
+    <>
+      {[...edit, ...deletion].map(({ key, label, destructive, onPress }) => (
+        <Button key={key} variant={destructive ? 'danger' : 'secondary'} onPress={onPress}>
+          {label}
+        </Button>
+      ))}
+      {isChoosing && edit.length > 0 && <PayerPicker record={record} onClose={() => setChoosing(false)} />}
+    </>
+  )
 }
 
 /** What went to several documents, or to the account alone, stands on no page from which it could be deleted whole. */

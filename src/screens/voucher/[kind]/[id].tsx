@@ -3,6 +3,6 @@ import { useLocalSearchParams } from 'expo-router'
 import { VoucherScreen } from '@/features/sales/voucher/VoucherScreen'
 
 export default function VoucherRoute() {
-  const { kind, id } = useLocalSearchParams<{ kind: string; id: string }>()
-  return <VoucherScreen kind={kind} id={id} />
+  const { kind, id, move } = useLocalSearchParams<{ kind: string; id: string; move?: string }>()
+  return <VoucherScreen kind={kind} id={id} isMoving={move === '1'} />
 }
