@@ -8,7 +8,7 @@ import type { Product } from '@/core/catalogue/product'
 import { asBilled, asWithout } from '@/core/purchases/asBilled'
 import { isOfOlderUnit, unitsEachOn } from '@/core/stock/recounts'
 import { formatDay, isoDay } from '@/core/values/days'
-import { parseUnitCost } from '@/core/values/money'
+import { parseMoney, parseUnitCost } from '@/core/values/money'
 import { isFarMore } from '@/core/values/numbers'
 import { OtherUnitHint, useIsTyped } from '@/features/catalogue/OtherUnitHint'
 import { getData, useData } from '@/store/state/snapshot'
@@ -48,7 +48,7 @@ export function LineExtras({ line, product, takesExpiry, actions }: LineExtrasPr
       {asksUnit ? (
         <UnitField line={line} product={product} actions={actions} />
       ) : (
-        product && <FarAboveSale line={line} product={product} />
+        (product || line.toCatalogue) && <FarAboveSale line={line} product={product} />
       )}
       {takesExpiry && (
         <View style={styles.row}>
@@ -61,14 +61,18 @@ export function LineExtras({ line, product, takesExpiry, actions }: LineExtrasPr
 }
 
 /** Nobody has said what a sack of the goods holds, and yet its price is typed for a kilo. */
-function FarAboveSale({ line, product }: { line: PurchaseFormLine; product: Product }) {
+function FarAboveSale({ line, product }: Pick<LineExtrasProps, 'line' | 'product'>) {
   const { c } = useTheme()
+  const { homeDecimals } = useHeldForm().get()
   const rate = useFormValue(rateOf)
   const decimals = useFormValue(billDecimals)
   const isTyped = useIsTyped(line.cost, line.auto)
+  const isSaleTyped = useIsTyped(line.salePrice ?? '', undefined)
   const cost = parseUnitCost(line.cost, decimals, line.exactCost) * rate
-  if (!isTyped || !isFarMore(cost, product.salePrice)) return null
-  const unit = baseUnitOf(product)
+  // Goods that become a product with this bill sell for what is typed beside them.
+  const salePrice = product ? product.salePrice : parseMoney(line.salePrice, homeDecimals)
+  if (!isTyped || !isSaleTyped || !isFarMore(cost, salePrice)) return null
+  const unit = baseUnitOf(product ?? {})
   return (
     <Hint tone={c.warn}>
       {`السعر أعلى بكثير من سعر بيع «${unit}». اكتب الكمية وسعر الشراء لكل «${unit}»، لا للعبوة.`}

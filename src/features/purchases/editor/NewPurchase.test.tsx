@@ -163,6 +163,22 @@ it('doubts the price of a sack for goods of which nobody has said what one holds
   expect(screen.queryByText(doubt)).toBeNull()
 })
 
+it('doubts it for a new product too, by the sale price that is typed beside it', async () => {
+  await renderAsync(<NewPurchase />)
+  await fireEventAsync.press(await screen.findByRole('button', { name: 'اختر الصنف' }))
+  await fireEventAsync.changeText(screen.getByLabelText(/^ابحث/), 'كابل')
+  await fireEventAsync.press(await screen.findByRole('button', { name: /^كابل/ }))
+  const type = (label: string, text: string) => fireEventAsync.changeText(screen.getByLabelText(label), text)
+  await type('سعر الشراء، كابل', '160')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'احفظه صنفًا جديدًا، كابل' }))
+  await type('سعر البيع، كابل', '15')
+  const doubt = /^السعر أعلى بكثير من سعر بيع «حبة»/
+  expect(screen.queryByText(doubt)).toBeNull()
+  expect(await screen.findByText(doubt)).toBeOnTheScreen()
+  await type('سعر البيع، كابل', '150')
+  expect(screen.queryByText(doubt)).toBeNull()
+})
+
 it("tells an old bill's carton from the larger one that its price is typed for", async () => {
   const old = { qty: 20, unitCost: 1_000, packUnit: 'كرتونة', packQty: 2 }
   await openTestBusiness({
@@ -456,12 +472,13 @@ it.each([
   expect(storedRow('purchases', bill.id)).toMatchObject({ paid: 4_000, method })
 })
 
-it('warns of a bill that is in the books already, but not of itself', async () => {
+it('warns above Save of a bill that is in the books already, but not of itself', async () => {
   await seed({ purchases: [{ ...bill, supplierRef: 'IST-77' }] })
   const warning = () => screen.queryByText(/مسجّلة من قبل: شراء 1 بتاريخ .* بقيمة .*، برقم فاتورة المورّد نفسه/)
   const page = await renderAsync(<NewPurchase />)
   await fireEventAsync.changeText(await screen.findByLabelText('رقم فاتورته'), 'ist-77 ')
   expect(warning()).toBeTruthy()
+  expect(screen.getAllByText(/مسجّلة من قبل|^حفظ$/)[0]).toHaveTextContent(/مسجّلة من قبل/)
   await page.unmountAsync()
   await renderAsync(<NewPurchase id={bill.id} />)
   expect(await screen.findByDisplayValue('IST-77')).toBeTruthy()

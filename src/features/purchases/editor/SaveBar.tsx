@@ -13,6 +13,7 @@ import { useSuppliers } from '@/store/views/lists'
 import { DocumentBar, DocumentSum, SumDetail } from '@/ui/forms/DocumentBar'
 import { Hint } from '@/ui/forms/Hint'
 import { TextLink } from '@/ui/forms/TextLink'
+import { Caution } from '@/ui/notices/Caution'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { formFigures } from './formFigures'
 import { useFormValue, useHeldForm } from './heldForm'
@@ -31,12 +32,16 @@ export function SaveBar({ saving, onReopen }: SaveBarProps) {
       date={date}
       storedOn={storedOn}
       sum={<Totals />}
-      wayOn={saving.isMergedSince && <WayToTrash />}
+      wayOn={
+        <>
+          {saving.isMergedSince && <WayToTrash />}
+          <EnteredAlready />
+          <BilledByAmount />
+        </>
+      }
       onSave={saving.save}
       onReopen={onReopen}
     >
-      <EnteredAlready />
-      <BilledByAmount />
       <ReturnsFollowing />
       <SentAlong />
       <StayingReturn />
@@ -51,6 +56,7 @@ function WayToTrash() {
   return <TextLink label="افتح سلة المحذوفات" onPress={() => router.push('/trash')} />
 }
 
+/** Saved again, the bill would be owed twice and its goods counted twice. Below Save, nobody reads it in time. */
 function EnteredAlready() {
   const { goodsTotal: goods } = useFormValue(formFigures)
   const { id, saved, supplier, date, supplierRef: ref } = useFormValue((form) => form)
@@ -60,7 +66,6 @@ function EnteredAlready() {
 
 /** Such a bill and this one would both be owed. */
 function BilledByAmount() {
-  const { c } = useTheme()
   const { manageExpenses } = useCapabilities()
   const { homeDecimals } = useHeldForm().get()
   const { goodsTotal: goods } = useFormValue(formFigures)
@@ -69,9 +74,9 @@ function BilledByAmount() {
   if (saved || !bill) return null
   return (
     <>
-      <Hint tone={c.warn}>
+      <Caution>
         {`على حساب المورّد فاتورة بمبلغ ${formatMoney(bill.amount, homeDecimals)} بتاريخ ${dayAndMonth(bill.date)}. إن كانت لهذه البضاعة فاحذفها من حسابه، حتى لا تُحسب عليك مرتين.`}
-      </Hint>
+      </Caution>
       {manageExpenses && (
         <TextLink
           label="افتح حسابه"

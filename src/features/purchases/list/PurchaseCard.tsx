@@ -27,7 +27,7 @@ export function PurchaseCard({ purchase, record }: { purchase: Purchase; record:
   const { id, supplierRef, date, items, total, currency, owedForeign } = purchase
   const { c } = useTheme()
   const can = useCapabilities()
-  const supplierName = supplierNameNow(purchase, useSuppliers())
+  const supplierName = supplierNameNow(purchase, useSuppliers()) || 'بدون مورّد'
   const decimals = useSetting('decimals')
   const open = useOpenBill(id, can)
   const openPage = () => router.push({ pathname: '/purchase', params: { id } })
@@ -45,7 +45,7 @@ export function PurchaseCard({ purchase, record }: { purchase: Purchase; record:
         >
           <View style={styles.line}>
             <Text bold grow numberOfLines={1}>
-              {supplierName || 'بدون مورّد'}
+              {supplierName}
             </Text>
             <Num bold>{formatMoney(total, decimals)}</Num>
           </View>

@@ -42,6 +42,12 @@ it('says nothing of a debt on a bill that was paid for later', async () => {
   expect(bands()).toBe(1)
 })
 
+it('reads out a bill without a supplier as one', async () => {
+  await openTestBusiness({ purchases: [aPurchase({ supplierId: undefined, total: 650_000 })] })
+  render(<Purchases />)
+  expect(screen.getByRole('button', { name: 'فاتورة شراء بدون مورّد، 650' })).toBeOnTheScreen()
+})
+
 it('keeps the search in reach while it narrows the list, however few bills are left', async () => {
   const purchases = Array.from({ length: 9 }, (_, at) =>
     aPurchase({ id: `${at}`, items: [aPurchaseItem({ name: at ? 'أرز' : 'سكر' })] }),
