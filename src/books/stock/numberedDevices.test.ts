@@ -211,3 +211,90 @@ it("takes the devices of the other product's old bill in, and gives them back", 
   await expectShelvesToAgree()
   expect(['phone', 'other'].map((id) => productNow(id)?.stock)).toEqual([0, 2])
 })
+
+describe('a sale of two devices of which one came back', () => {
+  const yesterday = addDays(isoDay(), -1)
+  const sell = (id: string, date: string, ...ids: string[]) =>
+    saveInvoice(anInvoiceInput({ id, date, items: [lineOf(ids.map(device), { at: 0 })] }))
+  const takeBack = (date: string, isSound = true) => {
+    const place = { invoiceId: 'sale', lineIndex: 0 }
+    const key = saleLineKey(place)
+    return createCustomerReturn(
+      { customerId: 'customer-1', customerName: 'سالم' },
+      {
+        id: 'back',
+        date,
+        allocations: [{ ...place, qty: 1 }],
+        units: { [key]: [device('ONE')] },
+        restock: { [key]: isSound },
+      },
+    )
+  }
+  const sentBack = { productId: 'phone', name: 'هاتف', qty: 1, unitCost: 5_000, units: [device('ONE')] }
+  const shelf = () => [
+    productNow('phone')?.stock,
+    ...[...unitStatesIn(getData()).values()].map(({ status, sale, lastSale, lastReturn }) => [
+      status,
+      sale?.invoiceId,
+      lastSale?.invoiceId,
+      lastReturn?.invoiceId,
+    ]),
+  ]
+
+  beforeEach(async () => {
+    await openShop()
+    await buy('phone', ['ONE', 'TWO', 'THREE'], { id: 'bill', date: addDays(yesterday, -1) })
+    await sell('sale', yesterday, 'ONE', 'TWO')
+  })
+
+  it.each([
+    { since: 'stands on the shelf', happens: async () => {} },
+    { since: 'is sold again', happens: () => sell('resale', isoDay(), 'ONE') },
+    { since: 'is damaged', isSound: false, happens: async () => {} },
+    {
+      since: 'went to the supplier',
+      happens: () => savePurchaseReturn({ date: isoDay(), supplierId: 'supplier', items: [sentBack] }),
+    },
+    {
+      since: 'was written off',
+      happens: () =>
+        writeOffStock({
+          productId: 'phone',
+          qty: 1,
+          units: [device('ONE')],
+          kind: 'damaged',
+          date: isoDay(),
+        }),
+    },
+  ])('is corrected, and so is its return, while that device $since', async ({ isSound, happens }) => {
+    await takeBack(isoDay(), isSound)
+    await happens()
+    const before = shelf()
+    const [line = lineOf([], { at: 0 })] = storedRow('invoices', 'sale')?.items ?? NO_ROWS
+    await change(storedRow('invoices', 'sale'), { items: [{ ...line, unitPrice: 7_000 }] })
+    await change(storedRow('invoices', 'sale'), { dueDate: isoDay(), date: addDays(yesterday, -1) })
+    const sale = storedRow('invoices', 'sale')
+    if (sale) await saveInvoice({ ...sale, paymentType: 'cash', paidInAll: sale.total })
+    await change(storedRow('invoices', 'back'), { notes: 'ناقص الشاحن' })
+
+    expect(shelf()).toEqual(before)
+    expect(storedRow('invoices', 'sale')).toMatchObject({ total: 14_000, dueDate: isoDay() })
+    expect(storedRow('invoices', 'back')).toMatchObject({ total: 7_000, notes: 'ناقص الشاحن' })
+    await expectShelvesToAgree()
+  })
+
+  it('keeps that device, takes none that is elsewhere, and stays before the return', async () => {
+    await takeBack(yesterday)
+    await sell('resale', yesterday, 'ONE')
+    await sell('other', yesterday, 'THREE')
+    const before = shelf()
+    const correct = (id: string, fields: Partial<InvoiceRecord>) => change(storedRow('invoices', id), fields)
+    const withDevices = (...ids: string[]) => ({ items: [lineOf(ids.map(device), { at: 0 })] })
+    await expect(correct('sale', withDevices('TWO'))).rejects.toThrow(LedgerRefusal)
+    await expect(correct('sale', withDevices('TWO', 'THREE'))).rejects.toThrow('SNTHREE مباع')
+    await expect(correct('sale', withDevices('ONE', 'TWO', 'THREE'))).rejects.toThrow('SNTHREE مباع')
+    await expect(correct('sale', { date: isoDay() })).rejects.toThrow('بتاريخ سابق')
+    await expect(correct('resale', { date: addDays(yesterday, -1) })).rejects.toThrow('بتاريخ لاحق')
+    expect(shelf()).toEqual(before)
+  })
+})

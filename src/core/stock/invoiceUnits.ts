@@ -4,13 +4,13 @@
  */
 import type { Books } from '@/core/books'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { oldestFirst, type RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import type { IsoDay } from '@/core/values/days'
 import { roundHalfUp } from '@/core/values/numbers'
 import type { SerialUnit, SoldUnitRef } from './serials'
 import { type DepartureBooks, departuresOf } from './unitDepartures'
-import { listingsOf, misplacedAmong, replayUnit } from './unitStates'
+import { documentOf, listingsOf, misplacedAmong, replayUnit } from './unitStates'
 
 type InvoiceToSave = Pick<InvoiceRecord, 'type' | 'date' | 'items'> & { readonly id?: RecordId }
 
@@ -18,7 +18,7 @@ type LineWithUnits = Pick<InvoiceLine, 'name' | 'productId' | 'qty' | 'units'>
 
 type UnitBooks = DepartureBooks & Pick<Books, 'serialUnits' | 'invoices'>
 
-/** Judged against the other invoices: its own saved version does not count. */
+/** Whether the devices of a stored one may stay on it, or leave it, is told by `unitsOrderProblem`. */
 export function invoiceUnitsProblem(
   invoice: InvoiceToSave,
   units: Rows<SerialUnit>,
@@ -63,9 +63,10 @@ export function unitsOrderProblem(
     const left = departuresOf(unit.id, departures)
     const others = listingsOf(unit.id, invoices, document.id)
     // One that two phones sold at once may lose either sale.
-    const known = misplacedAmong([...listingsOf(unit.id, invoices), ...left])
+    const before = misplacedAmong([...listingsOf(unit.id, invoices), ...left])
+    const known = new Set(before.map((mention) => documentOf(mention).id))
     const misplaced = misplacedAmong([...others, ...listingsOf(unit.id, saved), ...left])
-    const first = misplaced.find((mention) => !known.includes(mention))
+    const first = misplaced.find((mention) => !known.has(documentOf(mention).id))
     if (first) return misplacedProblem(unit, first, document)
   }
   return null
@@ -116,7 +117,13 @@ function whereaboutsProblem(
   { invoices, ...departures }: Omit<UnitBooks, 'serialUnits'>,
 ): string | null {
   const { serial } = unit
-  const listings = listingsOf(unit.id, invoices, invoice.id)
+  const listings = listingsOf(unit.id, invoices)
+  const saved = listings.find((listing) => listing.invoice.id === invoice.id)?.invoice
+  if (saved) {
+    // It was sold or returned then, wherever it has gone since. Only a new day may fall before the papers that led there.
+    const earlier = listings.filter((listing) => oldestFirst(listing.invoice, saved) < 0)
+    return laterProblem(unit, earlier, invoice.date)
+  }
   const { status, sale, departure } = replayUnit(unit, [...listings, ...departuresOf(unit.id, departures)])
   if (invoice.type === 'sale' && status !== 'stock') return notInStock(unit, sale?.number)
 

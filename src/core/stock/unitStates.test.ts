@@ -234,6 +234,12 @@ describe('unitsOrderProblem', () => {
       saved: [sale, resale],
       problem: null,
     },
+    {
+      of: 'the later of them, which keeps it',
+      document: resale,
+      saved: [sale, resale],
+      problem: null,
+    },
   ])('of $of', ({ document, saved, left, problem }) => {
     expect(unitsOrderProblem(document, { invoices: saved, ...left })).toBe(problem)
   })

@@ -77,7 +77,7 @@ export function listingsOf(
 
 type UnitMention = UnitListing | UnitDeparture
 
-const documentOf = (mention: UnitMention): Dated =>
+export const documentOf = (mention: UnitMention): Dated =>
   'invoice' in mention ? mention.invoice : mention.document
 
 export function inDocumentOrder<Mention extends UnitMention>(mentions: readonly Mention[]): Mention[] {
