@@ -15,7 +15,10 @@ const sale = (number: string, date: string, fields = {}) =>
     ...fields,
   })
 
+const laptop = { id: 'laptop', serial: 'AB1005' }
+
 const INVOICES = [
+  sale('8', '2024-02-01', { items: [line('لابتوب', { units: [laptop] })] }),
   sale('A-112', '2024-05-01'),
   sale('١٢', '2024-04-30'),
   sale('أ-7', '2024-03-02'),
@@ -39,6 +42,8 @@ it.each([
   { query: '7', why: 'the number in every series', found: ['أ-7', 'ب-7'] },
   { query: 'أ-7', why: 'the number as the receipt writes it', found: ['أ-7'] },
   { query: 'ا٧', why: 'the same without dash and hamza', found: ['أ-7'] },
+  { query: 'ab-1005', why: 'the whole number of a device, however old', found: ['8'] },
+  { query: 'AB100', why: 'no part of one', found: [] },
   { query: 'سالم', why: 'the customer', found: ['A-112'] },
   { query: 'النخيل', why: 'the name that the customer bears now', found: ['A-112'] },
   { query: 'حذاء', why: 'a piece', found: ['3'] },

@@ -5,6 +5,7 @@ import { NO_ROWS, perRecord, type Rows } from '@/core/records/lists'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { ReturnableLine } from '@/core/sales/returns'
 import { linesLeftOn } from '@/core/sales/voidPlan'
+import { normalizeSerial, numbersOf, type SoldUnitRef } from '@/core/stock/serials'
 import { arabicIncludes, compareText, normalizeArabic, searchKey } from '@/core/values/arabicText'
 import { addDays, type IsoDay } from '@/core/values/days'
 import { digitsOnly, toLatinDigits } from '@/core/values/typedNumbers'
@@ -30,7 +31,7 @@ const nameKeys = perRecord(({ customerName = '', items }: InvoiceRecord) => ({
 /** A number as it is copied from a receipt: in any digits, perhaps without its dash or its hamza. */
 const numberKey = (text: string) => normalizeArabic(toLatinDigits(text)).replace(/[\s-]/g, '')
 
-/** The newest first. A number finds its sale however old it is; a name only those of the last days. */
+/** The newest first. Its number, or that of a device on it, finds a sale however old it is; a name only those of the last days. */
 export function exchangeableSales(
   invoices: Rows<InvoiceRecord>,
   query: string,
@@ -40,7 +41,7 @@ export function exchangeableSales(
   const number = numberKey(query)
   const isNumber = /^\d+$/.test(number)
   const name = searchKey(query)
-  const numbered = new Set(salesNumbered(number, invoices))
+  const numbered = new Set([...salesNumbered(number, invoices), ...salesOfDevice(query, invoices)])
   // With letters, it may as well be the name of a piece.
   const named = isNumber ? NO_ROWS : salesSince(addDays(today, 1 - DAYS_BACK), today, invoices)
   const candidates = [...new Set([...numbered, ...named])]
@@ -79,5 +80,13 @@ function salesNumbered(typed: string, invoices: Rows<InvoiceRecord> = NO_ROWS): 
       number.length >= digits.length &&
       digitsOnly(toLatinDigits(number)) === digits &&
       (typed === digits || numberKey(number) === typed),
+  )
+}
+
+function salesOfDevice(typed: string, invoices: Rows<InvoiceRecord> = NO_ROWS): InvoiceRecord[] {
+  const number = normalizeSerial(typed)
+  const isMeant = (unit: SoldUnitRef) => numbersOf(unit).includes(number)
+  return invoices.filter(
+    ({ type, items }) => type === 'sale' && items.some(({ units }) => units?.some(isMeant)),
   )
 }
