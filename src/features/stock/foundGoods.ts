@@ -10,6 +10,6 @@ type Said = {
 }
 
 /** Until he says it: as the line was stored, and on a new one what is likely. Then the shelf stays as he knows it. */
-export function isFoundOn({ isFound, saved }: Said, { isLikely }: FoundGoods): boolean {
+export function isFoundOn({ isFound, saved }: Said, { isLikely }: Pick<FoundGoods, 'isLikely'>): boolean {
   return isFound ?? (saved ? saved.foundAt !== undefined : isLikely)
 }

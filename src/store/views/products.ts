@@ -15,6 +15,7 @@ import { movesOfProduct } from '@/core/stock/stockMove'
 import { unbilledUnit, unitsInStock } from '@/core/stock/unitStates'
 import { addDays, type IsoDay, type IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import type { Quantity } from '@/core/values/units'
 import { productsNow, productsToValue } from './kept/products'
 import { unitStates } from './serialUnits'
 import { costScope } from './takings'
@@ -101,8 +102,36 @@ function thereBy(
   const isTyped = serials.some(({ serial }) => serial.trim())
   const mayBeOne = isTyped ? known.length > 0 : onShelf.some(unbilled)
   const room = product.stock - onShelf.length
-  return !createdAt && room < (mayBeOne ? 0 : 1) ? null : undefined
+  // What a stored bill has brought is on the shelf by now, though not under new numbers.
+  return (isTyped || !createdAt) && room < (mayBeOne ? 0 : 1) ? null : undefined
 }
+
+/**
+ * The devices of a line that are known to have stood on the shelf before the bill, where others are not: `numbers` tell it of some, and
+ * the stored line of `qtyFound`. There is `room` for so many of the others.
+ */
+export const useDevicesThere = viewHook(
+  (books, bill: Bill, line: Billed & { readonly qtyFound: Quantity }) => {
+    const { productId = '', qty, serials = NO_ROWS, qtyFound } = line
+    const numbered = serials.filter((entry) => {
+      const numberedAt = thereBy(books, bill, { productId, qty: 1, serials: [entry] })
+      return numberedAt && (!bill.createdAt || numberedAt < bill.createdAt)
+    })
+    const known = qtyFound + numbered.length
+    const product = byId(productsNow(books)).get(productId)
+    const states = product?.serialized && unitStates(books)
+    if (!states || known === 0 || known >= qty) return undefined
+    const unbilled = (number: string) => unbilledUnit(number, productId, books)
+    const named = new Set(serials.map(({ serial }) => unbilled(serial)))
+    const isAllNamed = qtyFound + serials.filter(({ serial }) => serial.trim()).length >= qty
+    // A piece without a number on the bill may be any device that awaits its own.
+    const others = unitsInStock(productId, states).filter(
+      (unit) => isAllNamed || named.has(unit) || !unbilled(unit.serial),
+    )
+    const room = Math.max(0, product.stock - others.length)
+    return { known, numbers: numbered.map(({ serial }) => serial), room }
+  },
+)
 
 /** The quantity of a product that may have been typed wrong. */
 export const useLastTyped = viewHook(

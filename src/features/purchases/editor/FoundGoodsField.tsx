@@ -1,9 +1,10 @@
 import { FoundGoodsSwitch } from '@/features/stock/FoundGoodsSwitch'
 import { isFoundOn } from '@/features/stock/foundGoods'
-import { useFoundGoods } from '@/store/views/products'
+import { useDevicesThere, useFoundGoods } from '@/store/views/products'
 import { billedOn, goesToSite, qtyBilled } from './foundGoods'
 import { useFormValue } from './heldForm'
-import type { PurchaseFormLine } from './purchaseLine'
+import { billDecimals } from './purchaseForm'
+import { boughtOn, type PurchaseFormLine } from './purchaseLine'
 import type { LineActions } from './useLineEditing'
 
 /** Asks of one line whether its goods had been counted before their bill was typed. */
@@ -14,12 +15,12 @@ export function FoundGoodsField({ line, actions }: { line: PurchaseFormLine; act
   const date = useFormValue((form) => form.date)
   const createdAt = useFormValue((form) => form.saved?.createdAt)
   const isForSite = useFormValue(goesToSite)
-  const goods = billedOn(
-    line,
-    useFormValue((form) => qtyBilled(line, form)),
-  )
-  const [found] = useFoundGoods({ id, date, createdAt }, goods)
-  if (!found || found.isForGood || isForSite) return null
+  const bill = { id, date, createdAt }
+  const billed = useFormValue((form) => qtyBilled(line, form))
+  const [found] = useFoundGoods(bill, billedOn(line, billed))
+  const { qty } = boughtOn(line, useFormValue(billDecimals))
+  const isTold = useDevicesThere(bill, billedOn(line, qty))?.room === 0
+  if (!found || found.isForGood || isForSite || isTold) return null
   return (
     <FoundGoodsSwitch
       days={[found.date]}

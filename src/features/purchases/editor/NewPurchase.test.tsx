@@ -16,6 +16,7 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
 import { saveBatch } from '@/books/stock/batches'
+import { receiveUnits } from '@/books/stock/serialUnits'
 import { nextMoment } from '@/books/testing/nextMoment'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
@@ -588,6 +589,28 @@ it('asks of a late bill whether its goods were counted before, and leaves the sh
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
   await writesAnswered()
   expect(standing()).toEqual({ stock: 260, surplus: 200_000 })
+})
+
+it('asks nothing of a device that was numbered on the shelf, once its bill brings another', async () => {
+  await openTestBusiness({ settings: { modules: ['serials'] } })
+  const phone = { id: 'phone', name: 'هاتف', trackStock: true, serialized: true, stock: 1 }
+  await act(async () => {
+    await saveProduct(phone)
+    await receiveUnits({ productId: 'phone', entries: [{ serial: 'SN01' }] })
+  })
+  const number = async (at: number, serial: string) => {
+    await fireEventAsync.press(screen.getByRole('button', { name: 'اكتب رقمًا' }))
+    await fireEventAsync.changeText(screen.getByLabelText(`IMEI 1 أو الرقم التسلسلي، جهاز ${at}`), serial)
+  }
+  await renderAsync(<NewPurchase />)
+  await choose('هاتف')
+  await fireEventAsync.changeText(screen.getByLabelText('سعر الشراء، هاتف'), '400')
+  await number(1, 'SN01')
+  expect(screen.getByRole('switch', { name: 'عددتها من قبل' })).toBeChecked()
+  await number(2, 'SN02')
+  expect(screen.queryByRole('switch', { name: 'عددتها من قبل' })).toBeNull()
+  await savePromising(undefined)
+  expect(storedRow('catalog', 'phone')?.stock).toBe(2)
 })
 
 describe('of goods that were counted in cans, and are in cartons', () => {

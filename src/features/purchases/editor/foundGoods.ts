@@ -1,10 +1,11 @@
 /** What the bill says of goods that were on the shelf already when somebody counted it. */
 import { deletedProduct } from '@/books/stock/deletedGoods'
+import { NO_ROWS } from '@/core/records/lists'
 import { sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
 import { isFoundOn } from '@/features/stock/foundGoods'
-import type { SerialEntry } from '@/features/stock/serials/serialEntries'
-import { useFoundGoods } from '@/store/views/products'
+import { isFilled, type SerialEntry } from '@/features/stock/serials/serialEntries'
+import { useDevicesThere, useFoundGoods } from '@/store/views/products'
 import { useUnbilledUnit } from '@/store/views/serialUnits'
 import { billDecimals, type PurchaseForm } from './purchaseForm'
 import { boughtOn, type PurchaseFormLine } from './purchaseLine'
@@ -20,14 +21,34 @@ export const billedOn = ({ productId, saved, serials }: PurchaseFormLine, billed
   productId,
   qty: billed,
   foundAt: saved?.foundAt,
+  qtyFound: saved?.foundAt ? saved.qty : 0,
   serials,
 })
 
+/** Two lines for one of whose devices only some had been on the shelf. */
+export function partsOf(line: PurchaseFormLine, form: PurchaseForm): readonly PurchaseFormLine[] {
+  const { saved, serials = NO_ROWS } = line
+  const { qty } = boughtOn(line, billDecimals(form))
+  const there = useDevicesThere.read(billOf(form), billedOn(line, qty))
+  if (!there) return [line]
+  // What he says is meant for those whose numbers don't tell it.
+  const left = qty - there.known - (isFoundOn(line, { isLikely: true }) ? there.room : 0)
+  if (left <= 0) return [line]
+  const typed = serials.filter(isFilled)
+  const others = typed.filter(({ serial }) => !there.numbers.includes(serial)).slice(-left)
+  const found = typed.filter((entry) => !others.includes(entry))
+  const [savedFound, savedOthers] = saved?.foundAt ? [saved] : [undefined, saved]
+  return [
+    { ...line, qty: String(qty - left), serials: found, saved: savedFound, isFound: undefined },
+    { ...line, qty: String(left), serials: others, saved: savedOthers, isFound: false },
+  ]
+}
+
+const billOf = ({ id, date, saved }: PurchaseForm) => ({ id, date, createdAt: saved?.createdAt })
+
 /** As the line is saved. Goods that go straight to a site are on no shelf. */
 export function withFoundAt(line: PurchaseFormLine, form: PurchaseForm): PurchaseFormLine {
-  const { id, date, saved } = form
-  const bill = { id, date, createdAt: saved?.createdAt }
-  const [found] = useFoundGoods.read(bill, billedOn(line, qtyBilled(line, form)))
+  const [found] = useFoundGoods.read(billOf(form), billedOn(line, qtyBilled(line, form)))
   const isFound = found && isFoundOn(line, found)
   // Nobody is asked again of goods whose product was deleted since.
   const isGone = deletedProduct(line.productId) !== undefined

@@ -423,6 +423,88 @@ describe('phones that stand on the shelf', () => {
     expect(getData().purchases).toHaveLength(1)
   })
 
+  describe('beside which a bill brings others', () => {
+    const others = ['SN02', 'SN03', 'SN04', 'SN05']
+    const begin = async (stock: number, typed: string[]) => {
+      await openTestBusiness({ settings: { businessType: 'electronics' } })
+      await saveProduct({ ...phones, stock })
+      await register(typed)
+      await nextMoment()
+    }
+    const expectStock = async (stock: number, unnumbered = 0) => {
+      const onShelf = unitsInStock('phone', unitStatesIn(getData()))
+      expect([productNow('phone')?.stock, onShelf.length]).toEqual([stock, stock - unnumbered])
+      await expectStockToHold()
+    }
+
+    it.each([
+      { which: 'the one that was sold before it', there: ['SN01'], sold: ['SN01'], stock: 4 },
+      { which: 'the one on the shelf', there: ['SN01'], stock: 5 },
+      {
+        which: 'the one on the shelf, though he says that they came since',
+        there: ['SN01'],
+        isFound: false,
+        stock: 5,
+      },
+      { which: 'one of five on the shelf', there: ['SN01', 'SN06', 'SN07', 'SN08', 'SN09'], stock: 9 },
+      {
+        which: 'the one beside four without a number, as he says',
+        there: ['SN01'],
+        unnumbered: 4,
+        isFound: false,
+        stock: 9,
+      },
+      { which: 'three, of which one alone had its number', first: 3, there: ['SN01'], stock: 5 },
+      { which: 'all five, of which one alone had its number', first: 5, there: ['SN01'], stock: 5 },
+      { which: 'those five, of which it was sold', first: 5, there: ['SN01'], sold: ['SN01'], stock: 4 },
+    ])('are counted once: $which', async (of) => {
+      const { there, first = there.length, sold = [], unnumbered = 0, isFound, stock } = of
+      await begin(first, there)
+      if (unnumbered > 0) {
+        const older = aFormLine({ productId: 'phone', name: 'هاتف', qty: String(unnumbered), isFound: false })
+        await save({ id: 'older', date: isoDay(), lines: [older] })
+      }
+      if (sold.length > 0) await sell(...sold)
+      const before = productNow('phone')?.stock
+      await bill(0, ['SN01', ...others], { isFound })
+      await expectStock(stock, unnumbered)
+
+      const opened = formOf(storedRow('purchases', 'bill') ?? aPurchase(), DEFAULT_SETTINGS)
+      await saveForm({ ...opened, lines: opened.lines.map((line) => ({ ...line, cost: '2' })) })
+      expect(storedRow('purchases', 'bill')).toMatchObject({ goodsTotal: 10_000 })
+      await expectStock(stock, unnumbered)
+      await deletePurchase('bill')
+      expect(productNow('phone')?.stock).toBe(before)
+      await restoreTrash((await storedTrash()).filter(({ kind }) => kind === 'purchase'))
+      await expectStock(stock, unnumbered)
+    })
+
+    const ofOthers = { qty: '5', serials: serials(...others) }
+    it.each([
+      {
+        what: 'others on its line',
+        billed: ['SN01'],
+        edit: (line: PurchaseFormLine) => [{ ...line, ...ofOthers }],
+      },
+      {
+        what: 'others on a line of theirs',
+        billed: ['SN01'],
+        edit: (line: PurchaseFormLine) => [line, ofPhones(...others)],
+      },
+      {
+        what: 'it to the others',
+        billed: others,
+        edit: (line: PurchaseFormLine) => [{ ...line, qty: '5', serials: serials('SN01') }],
+      },
+    ])('are counted once where an edit of the bill adds $what', async ({ billed, edit }) => {
+      await begin(1, ['SN01'])
+      await bill(5, billed)
+      const opened = formOf(storedRow('purchases', 'bill') ?? aPurchase(), DEFAULT_SETTINGS)
+      await saveForm({ ...opened, lines: opened.lines.flatMap(edit) })
+      await expectStock(5)
+    })
+  })
+
   it('may have been bought back where they were sold long before', async () => {
     await register()
     await sell('SN01')

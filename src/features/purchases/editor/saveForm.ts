@@ -18,7 +18,7 @@ import { chosenDrawer } from '@/features/till/shift/useCashDrawer'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { useWords } from '@/store/views/settings'
 import { cashOf, formFigures, rateOf, tenderOf } from './formFigures'
-import { withFoundAt } from './foundGoods'
+import { partsOf, withFoundAt } from './foundGoods'
 import { hasTypedSerials, receiptsOf } from './numberedLines'
 import { billDecimals, type PurchaseForm, withDaysNow } from './purchaseForm'
 import {
@@ -148,7 +148,8 @@ function newProductsOf(form: PurchaseForm): NewProducts {
 
 function inputOf(form: PurchaseForm, books: FormBooks): PurchaseInput {
   const { id, saved, date, supplier, currency, rateSource } = form
-  const lines = withNewGoods(form.lines).map((line) => withFoundAt(line, form))
+  const parts = withNewGoods(form.lines).flatMap((line) => partsOf(line, form))
+  const lines = parts.map((line) => withFoundAt(line, form))
   const { owed: _owed, ...figures } = formFigures({ ...form, lines })
   const numbered = lines.filter((line) => storedNeedsOf(line, books).numbers)
   const { paymentMethods, bankAccounts } = getData().settings ?? {}
