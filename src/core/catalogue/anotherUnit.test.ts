@@ -1,7 +1,7 @@
 import { unitPriceFor } from '@/core/sales/customerPrices'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { aPriceList } from '@/core/trade/testing/fixtures'
-import { pricesIn, recountedIn, unitQuestion } from './anotherUnit'
+import { isMostlyPart, pricesIn, recountedIn, unitQuestion } from './anotherUnit'
 import type { PackSize } from './packs'
 import type { PriceList } from './priceLists'
 import type { Product } from './product'
@@ -96,10 +96,28 @@ describe('unitQuestion', () => {
     ['حبة', 'قفص'],
     ['سم', 'متر'],
     ['كيس', 'طن'],
+    ['متر', 'قطعة'],
+    ['متر مربع', 'متر'],
+    ['متر مربع', 'حبة'],
+    ['غرام', 'قطعة'],
+    ['زوج', 'دزينة'],
+    ['لفة', 'ربطة'],
   ])('takes %s for smaller than %s, whichever is typed', (small, large) => {
     expect(unitQuestion({ ...pieces, unit: small }, large, pieces)).toEqual({ small, large })
     expect(unitQuestion({ ...pieces, unit: large }, small, pieces)).toEqual({ small, large })
   })
+
+  it.each([
+    ['قطعة', 'كغ'],
+    ['كغ', 'قطعة'],
+    ['لتر', 'حبة'],
+  ])('takes what is %s for larger than %s, which are sold from now on', (large, small) => {
+    expect(unitQuestion({ ...pieces, unit: large }, small, pieces)).toEqual({ small, large })
+  })
+})
+
+it('takes a roll for a part of a bag, and not a dozen, which may be of bags', () => {
+  expect(['لفة', 'دزينة'].map((unit) => isMostlyPart(unit, 'كيس'))).toEqual([true, false])
 })
 
 it('gives no piece of a cheap carton away where the currency has no smaller amount', () => {

@@ -131,23 +131,28 @@ export function pricesIn(
 
 const ANY_OTHER = 'غيرها'
 
-/** Of goods that come in two of these, the one named later mostly holds the other. */
-// biome-ignore format: from a length to the largest wrapping
+/**
+ * Of goods that come in two of these, the one named later mostly holds the other. A piece may be a rail, and a metre is that of a roll
+ * of carpet, which is several metres wide.
+ */
+// biome-ignore format: from the smallest measure to the largest wrapping
 const SIZES = [
-  'سم', 'متر', 'متر مربع', 'متر مكعب', ANY_OTHER,
-  'شريط', 'علبة', 'باكيت', 'ربطة', 'طقم', 'لفة', 'كيس', 'شوال', 'كرتونة', 'صندوق', 'طن',
+  'غرام', 'مل', 'سم', 'متر مربع', 'متر', 'متر طولي', PIECE, 'متر مكعب', ANY_OTHER,
+  'شريط', 'لفة', 'علبة', 'باكيت', 'دزينة', 'ربطة', 'طقم', 'كيس', 'شوال', 'كرتونة', 'صندوق', 'طن',
 ]
 
-/** A single piece, a kilo or a litre is smaller than any of them. */
+/** A kilo or a litre may be more than a piece, or less. */
 function sizeOf(unit: UnitName): number {
   const size = SIZES.findIndex((each) => sameUnit(each, unit))
-  return size < 0 && !unitOf(unit) ? SIZES.indexOf(ANY_OTHER) : size
+  return size < 0 ? SIZES.indexOf(unitOf(unit) ? PIECE : ANY_OTHER) : size
 }
 
 /** Whether one of these is mostly a part of the other, as a strip is of a box, and a piece of whatever may hold some. */
 export function isMostlyPart(part: UnitName, whole: UnitName): boolean {
   const [small, large, ofOthers] = [sizeOf(part), sizeOf(whole), SIZES.indexOf(ANY_OTHER)]
-  return large > ofOthers && small < large && (small > ofOthers || sameUnit(part, PIECE))
+  // A dozen is one of whatever it counts.
+  const mayBePart = sameUnit(part, PIECE) || (small > ofOthers && !unitOf(part))
+  return large > ofOthers && small < large && mayBePart
 }
 
 /** How many of one unit there are in the other: whoever types another unit for his goods is asked. */

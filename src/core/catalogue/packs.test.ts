@@ -122,6 +122,21 @@ describe('a line offers', () => {
       chosen: undefined,
     },
     {
+      what: 'the pack by the name that it has got since',
+      now: { unit: 'شوال كبير', per: 20 },
+      saved: { ...sold(2, 20), packUnit: 'شوال كبير' },
+      offered: [ton],
+      chosen: ton,
+    },
+    {
+      what: 'the same where its size was put right with its name',
+      now: { unit: 'شوال كبير', per: 10 },
+      saved: { ...sold(2, 10), packUnit: 'شوال كبير' },
+      unitsEach: 2,
+      offered: [ton],
+      chosen: ton,
+    },
+    {
       what: 'no second size for a quantity that was rounded',
       now: { unit: 'طن', per: 20.001 },
       saved: { qty: 10.0004, packUnit: 'طن', packQty: 0.5 },

@@ -177,6 +177,15 @@ export function packOfCode<Pack extends PackSize>(
   return packs?.find((pack) => isCalledSo(pack) && (per === undefined || isSameSize(pack.per, per)))
 }
 
+/**
+ * What is called today as the pack on a paper, in whatever size. Where nothing is, that may have got another name since: it is the only
+ * one of its size.
+ */
+export function packOnPaper(packs: Rows<ProductPack>, { unit, per }: PackSize): ProductPack | undefined {
+  const alike = packs?.filter((pack) => isSameSize(pack.per, per))
+  return packOfCode(packs, { unit }) ?? (alike?.length === 1 ? alike[0] : undefined)
+}
+
 /** Whether they have such a pack in another size. The price of a carton says nothing of one that holds more, or less. */
 export function isResized({ unit, per }: PackSize, packs: Product['packs']): boolean {
   const like = packOfCode(packs, { unit })
@@ -218,10 +227,9 @@ export function packChoice(
   const offered = [...(packs ?? [])]
   const before = saved && packOfLine(saved)
   const truly = before && { ...before, per: before.per * unitsEach }
-  const asToday = (held: PackSize | undefined) =>
-    truly && held && isSamePack(held, before)
-      ? (packs?.find((pack) => isSamePack(pack, truly)) ?? held)
-      : held
+  const today = truly && packOnPaper(packs, truly)
+  const isSame = today && isSameSize(today.per, truly.per)
+  const asToday = (held: PackSize | undefined) => (isSame && isSamePack(held, before) ? today : held)
   const chosen = asToday(now)
   for (const held of [chosen, asToday(before)]) {
     if (held && !offered.some((pack) => isSamePack(pack, held))) offered.push(held)

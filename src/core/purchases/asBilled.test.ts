@@ -1,5 +1,6 @@
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { packBilled } from './asBilled'
+import type { PurchaseItem } from './purchase'
 
 const [carton, box] = [
   { unit: 'كرتونة', per: 24 },
@@ -8,7 +9,7 @@ const [carton, box] = [
 const tuna = aProduct({ packs: [carton, box] })
 
 /** One line of each supplier's bill, the oldest first. */
-function billed(...bills: readonly { by: string; packUnit?: string; unitCost?: number }[]) {
+function billed(...bills: readonly ({ by: string } & Partial<PurchaseItem>)[]) {
   const purchases = bills.map(({ by, ...item }, at) =>
     aPurchase({ id: `${at}`, supplierId: by, date: `2024-05-0${at + 1}`, items: [aPurchaseItem(item)] }),
   )
@@ -16,8 +17,8 @@ function billed(...bills: readonly { by: string; packUnit?: string; unitCost?: n
 }
 
 const [byCarton, byBox, byPiece] = [
-  { by: 'tripoli', packUnit: 'كرتونة' },
-  { by: 'misrata', packUnit: 'علبة' },
+  { by: 'tripoli', qty: 48, packUnit: 'كرتونة', packQty: 2 },
+  { by: 'misrata', qty: 18, packUnit: 'علبة', packQty: 3 },
   { by: 'misrata' },
 ]
 
@@ -32,7 +33,9 @@ describe('packBilled', () => {
       bills: [byCarton, { ...byPiece, unitCost: 0 }],
       pack: carton,
     },
-    { of: 'a pack that is no more', bills: [{ by: 'tripoli', packUnit: 'شوال' }], pack: undefined },
+    { of: 'a pack that is no more', bills: [{ ...byCarton, qty: 100, packUnit: 'شوال' }], pack: undefined },
+    { of: 'a carton that was called otherwise', bills: [{ ...byCarton, packUnit: 'صندوق' }], pack: carton },
+    { of: 'a carton that held fewer', bills: [{ ...byCarton, qty: 12 }], pack: carton },
     { of: 'nobody', bills: [], pack: undefined },
   ])('is that of $of', ({ bills, from, pack }) => {
     expect(packBilled(tuna, from, billed(...bills))).toEqual(pack)

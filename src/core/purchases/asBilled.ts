@@ -1,5 +1,5 @@
 import type { Books } from '@/core/books'
-import { type ProductPack, packCountedBefore, packOfCode } from '@/core/catalogue/packs'
+import { type ProductPack, packCountedBefore, packOfLine, packOnPaper } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { oldestFirst, type RecordId } from '@/core/records/record'
@@ -83,9 +83,9 @@ export function packBilled(
   const bill = his ?? bills.find(lineOn)
   const line = bill && lineOn(bill)
   if (!line) return undefined
-  return line.packUnit
-    ? packOfCode(packs, { unit: line.packUnit })
-    : packCountedBefore(product, unitsTrulyOn(bill, line, stockMoves))
+  const units = unitsTrulyOn(bill, line, stockMoves)
+  const pack = packOfLine(line)
+  return pack ? packOnPaper(packs, { ...pack, per: pack.per * units }) : packCountedBefore(product, units)
 }
 
 /** The product at what one costs but for a bill that is being changed: that may be what was mistyped. */

@@ -102,5 +102,8 @@ it('keeps a voided sale as it is, and the customer of whatever hangs on him', ()
   expect(editedSaleProblem(sale, sale, [sale, whole])).toContain('كلها')
   const ofAli = { ...sale, customerId: 'ali' }
   expect(editedSaleProblem(sale, ofAli, [sale], true)).toContain('مستخلص مشروع')
+  expect(editedSaleProblem(sale, ofAli, [sale, back(1)])).toContain(
+    '(R-2)، فلا يتغيّر زبونها. احذف المرتجع أولًا',
+  )
   expect(editedSaleProblem(sale, ofAli, [sale])).toBeNull()
 })

@@ -100,7 +100,9 @@ export function editedSaleProblem(
   const returns = returnsOfSale(documents, stored.id)
   const [firstReturn] = returns
   if ((edited.customerId || undefined) !== (stored.customerId || undefined)) {
-    if (firstReturn) return `لهذه الفاتورة مرتجع (${firstReturn.number})، فلا يتغيّر زبونها.`
+    if (firstReturn) {
+      return `لهذه الفاتورة مرتجع (${firstReturn.number})، فلا يتغيّر زبونها. احذف المرتجع أولًا، ثم غيّر الزبون وسجّل الراجع من جديد.`
+    }
     if (isClaim) return 'هذه الفاتورة مستخلص مشروع، فلا يتغيّر زبونها.'
   }
   if (!firstReturn) return null

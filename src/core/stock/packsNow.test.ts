@@ -35,3 +35,8 @@ it.each([
   const packs = packsNowOf({ packs: before }, { packs: now }, moves)
   expect(packs).toEqual(names.map((unit) => ({ unit, per: now[0]?.per, was: 20 })))
 })
+
+it('takes a pack for resized that got another size with its name, and not where it only got the name', () => {
+  const sizes = [20, 24].map((per) => packsNowOf({ packs: [box] }, { packs: [{ unit: 'صندوق', per }] }, []))
+  expect(sizes).toEqual([[], ['صندوق', 'علبة'].map((unit) => ({ unit, per: 24, was: 20 }))])
+})

@@ -41,10 +41,11 @@ function resized(before: readonly PackSize[], now: readonly PackSize[]) {
     return was && !isSameSize(was.per, pack.per) ? { ...pack, was } : NO_ROWS
   })
   if (byName.length > 0) return byName
-  // One of them was, so it is the one that is called something else now.
+  // One that got another name may have been resized with that.
   const [gone, come] = [without(before, now), without(now, before)]
   const [was] = gone
-  return was && gone.length === 1 && come.length === 1 ? come.map((pack) => ({ ...pack, was })) : NO_ROWS
+  if (!was || gone.length > 1 || come.length > 1) return NO_ROWS
+  return come.flatMap((pack) => (isSameSize(was.per, pack.per) ? NO_ROWS : { ...pack, was }))
 }
 
 /** A product's further barcodes of packs, which are printed on these as well. */

@@ -482,6 +482,15 @@ it.each([
   },
 )
 
+it('asks nothing of a pack that only gets another name', async () => {
+  const packs = [{ unit: 'لفة', per: 50 }]
+  await openTestBusiness({ catalog: [aProduct({ unit: 'متر', stock: 100, packs })] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await type('اسم العبوة', 'طاقة')
+  await save()
+  expect(productNow(rice.id)).toMatchObject({ stock: 100, packs: [{ unit: 'طاقة', per: 50 }] })
+})
+
 it('counts the shelf anew once where the save of a resized pack was interrupted', async () => {
   const packs = [{ unit: 'علبة', per: 20 }]
   await openTestBusiness({ catalog: [aProduct({ unit: 'حبة', stock: 100, costPrice: 900, packs })] })
