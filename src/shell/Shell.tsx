@@ -17,6 +17,7 @@ import { useScreenPreload } from '@/shell/start/preloadScreens'
 import { SplashGate } from '@/shell/start/SplashGate'
 import { useViewAs } from '@/store/writes/viewAs'
 import { FlowTouchRoot } from '@/ui/flow/FlowTouchRoot'
+import { PartingWord } from '@/ui/notices/PartingWord'
 import { RowMenuHost } from '@/ui/rows/menu'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { RootStack } from './RootStack'
@@ -53,6 +54,7 @@ export function Shell() {
           <BusinessChooser />
           <BusinessGuard />
           <LateNews />
+          <PartingWord />
           <RowMenuHost />
         </PhoneGate>
       </FlowTouchRoot>

@@ -98,7 +98,7 @@ export function addCustomer({ id, opening = 0, ...input }: NewCustomer): Promise
     if (!planned) return undefined
     refuseIf(amountLimitProblem(opening))
     if (opening !== 0 && planned.id !== id)
-      throw new LedgerRefusal(knownOpeningProblem('customer', cleanName(input.name)))
+      throw new LedgerRefusal(knownOpeningProblem(cleanName(input.name)))
     const date = isoDay()
     const isOpened = opening !== 0 && !storedRow('customers', id)
     if (isOpened) await assertPeriodOpen(date)

@@ -92,7 +92,7 @@ export function addSupplier({ id, opening = 0, ...input }: NewSupplier): Promise
     requireUid()
     refuseIf(amountLimitProblem(opening))
     const { supplier, stored } = plannedSupplier(id, input)
-    refuseIf(opening !== 0 && supplier.id !== id ? knownOpeningProblem('supplier', supplier.name) : null)
+    refuseIf(opening !== 0 && supplier.id !== id ? knownOpeningProblem(supplier.name) : null)
     const date = isoDay()
     const isOpened = opening !== 0 && !stored
     if (isOpened) await assertPeriodOpen(date)

@@ -30,12 +30,7 @@ export function openingSide(party: PartyKind, text: string, change: (text: strin
   }
 }
 
-const ENTERED_AT = {
-  customer: 'القلم أعلى صفحته، ثم «رصيد سابق»',
-  supplier: '«المزيد»، ثم «الرصيد السابق»',
-} as const
-
 /** Why a new account can't begin with a balance: there is one of that name, which keeps its own. */
-export function knownOpeningProblem(party: PartyKind, name: string): string {
-  return `عندك «${name}» من قبل، فلم يُحفظ شيء. اكتب رصيده السابق في حسابه: ${ENTERED_AT[party]}.`
+export function knownOpeningProblem(name: string): string {
+  return `عندك «${name}» من قبل، فلم يُحفظ شيء. اكتب رصيده السابق في حسابه: الزر «…»، ثم «الرصيد السابق».`
 }

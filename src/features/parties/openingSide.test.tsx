@@ -2,9 +2,11 @@ import { fireEventAsync, render, screen, waitFor } from '@testing-library/react-
 
 import { aCustomer, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { CorrectionSheet } from './CorrectionSheet'
+import { CustomerScreen } from './customer/CustomerScreen'
 import { AddCustomer } from './customers/AddCustomer'
+import { SupplierScreen } from './supplier/SupplierScreen'
 import { AddSupplier } from './suppliers/AddSupplier'
 
 const never = () => {}
@@ -42,4 +44,28 @@ it.each([
     await waitFor(() => expect(getData().entries).toMatchObject([{ kind: 'opening', amount: -80_000 }]))
     unmount()
   }
+})
+
+describe.each([
+  { whose: 'a customer’s', page: <CustomerScreen id="customer-1" opening={{}} /> },
+  { whose: 'a supplier’s', page: <SupplierScreen id="supplier-1" opening={{}} /> },
+])('on $whose page', ({ page }) => {
+  it('is written from the menu, and put right from its line', async () => {
+    await openTestBusiness({ customers: [aCustomer()], suppliers: [aSupplier()] })
+    render(page)
+    await fireEventAsync.press(screen.getByLabelText('المزيد'))
+    await fireEventAsync.press(screen.getByText('الرصيد السابق'))
+    await fireEventAsync.changeText(screen.getByLabelText(/^ما كان/), '80')
+    await fireEventAsync.press(screen.getByText('حفظ'))
+    await fireEventAsync.press(await screen.findByText('رصيد سابق'))
+    expect(screen.getByLabelText(/^ما كان/)).toHaveDisplayValue('80')
+  })
+})
+
+it('is only read by whoever may not correct a customer’s account', async () => {
+  await openTestBusiness({ customers: [aCustomer()], entries: [aPartyEntry({ kind: 'opening' })] })
+  await continueAs('accountant', { grants: { adjustAccounts: false } })
+  render(<CustomerScreen id="customer-1" opening={{}} />)
+  await fireEventAsync.press(screen.getByText('رصيد سابق'))
+  expect(screen.queryByLabelText(/^ما كان/)).toBeNull()
 })

@@ -110,7 +110,7 @@ function swallowReleaseClick(): void {
 
 function tapOf({ selection, selectId, onPress, record }: RowPressProps): (() => void) | undefined {
   const href = record?.href
-  const open = onPress ?? (href ? () => router.push(href) : undefined)
+  const open = onPress ?? record?.onPress ?? (href ? () => router.push(href) : undefined)
   if (!selection || !selectId) return open
   return () => selection.press(selectId, () => open?.())
 }

@@ -26,6 +26,8 @@ export type RowRecord = {
   readonly title?: string
   /** Where a tap leads. */
   readonly href?: Href
+  /** What a tap does where it leads to no page. */
+  readonly onPress?: () => void
   readonly menu?: readonly RowAction[]
   /** The swipe actions of the start and of the end side. */
   readonly leading?: readonly RowAction[]

@@ -23,6 +23,17 @@ it('tells all that was sold beside what came back of it', async () => {
 })
 
 it.each([
+  { what: 'goods of unknown cost', trackStock: true, costs: 'بدون تكلفة' },
+  { what: 'a service that costs nothing', trackStock: false, costs: /^\W*0\W*$/ },
+])('says what $what cost', async ({ trackStock, costs }) => {
+  const product = aProduct({ costPrice: 0, trackStock })
+  await openTestBusiness({ catalog: [product], settings: { businessType: 'services' } })
+  const file = useProductFile.read(product.id)
+  if (file) render(<Overview product={product} file={file} onWrittenOff={() => {}} />)
+  expect(within(screen.getByLabelText('تكلفته الآن')).getByText(costs)).toBeOnTheScreen()
+})
+
+it.each([
   { discount: { mode: 'amount', value: 0 }, tells: false },
   { discount: { mode: 'amount', value: 5_000 }, tells: true },
 ] as const)(

@@ -4,7 +4,6 @@ import { StyleSheet, View } from 'react-native'
 
 import { inPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { costNow } from '@/core/catalogue/recipeCost'
 import { labelPerUnit, unitToName, withUnit } from '@/core/catalogue/unitWords'
 import { linesOf } from '@/core/parties/facts'
 import type { ProductBuyer, ProductFileData, ProductMonth } from '@/core/reports/productFile'
@@ -12,12 +11,13 @@ import { counted, NOUNS } from '@/core/values/counted'
 import { formatDay, type IsoDay, monthName } from '@/core/values/days'
 import { roundQty } from '@/core/values/units'
 import { shelfState } from '@/features/catalogue/shelfState'
+import { useKnownCost } from '@/features/catalogue/useKnownCost'
 import { FactsCard } from '@/features/parties/facts/FactsCard'
 import { DevicesOfProduct } from '@/features/repairs/devices/DevicesOfProduct'
 import { BatchesPanel } from '@/features/stock/batches/BatchesPanel'
 import type { WrittenOff } from '@/features/stock/expiry/WriteOffUndo'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useProducts, useSuppliers } from '@/store/views/lists'
+import { useSuppliers } from '@/store/views/lists'
 import { useMoneyText, useUnitMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
 import { BarChart } from '@/ui/charts/BarChart'
@@ -147,14 +147,14 @@ function Tile({ icon, tone, label, hint, children }: TileProps) {
 function Facts({ product, file }: FiguresProps) {
   const { seeCost } = useCapabilities()
   const written = useUnitMoneyText()
-  const cost = costNow(product, useProducts()) ?? product.costPrice
+  const cost = useKnownCost(product)
   const { qtySold, qtyReturned, avgPrice, firstSold, lastSold, qtyBought, lastCost, lastBought } = file
   const quantity = (qty: number) => <Quantity qty={qty} of={product} size={14} />
   return (
     <Card style={styles.facts}>
       {seeCost && (
         <Fact label="تكلفته الآن">
-          <UnitAmount value={cost} size={14} />
+          {cost === undefined ? <Muted>بدون تكلفة</Muted> : <UnitAmount value={cost} size={14} />}
         </Fact>
       )}
       {avgPrice !== undefined && (

@@ -1,16 +1,13 @@
 import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type Product, roundStock } from '@/core/catalogue/product'
-import { costNow } from '@/core/catalogue/recipeCost'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
 import { inParts, unitToName } from '@/core/catalogue/unitWords'
-import { costScopeOf, shouldCost } from '@/core/reports/costCoverage'
 import { formatMoney, type MoneyAmount, unitDecimals } from '@/core/values/money'
 import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
 import { ExpiryChip } from '@/features/catalogue/ExpiryChip'
 import { shelfState } from '@/features/catalogue/shelfState'
-import { useProducts } from '@/store/views/lists'
-import { useSettings } from '@/store/views/settings'
+import { useKnownCost } from '@/features/catalogue/useKnownCost'
 import { Chip } from '@/ui/controls/Chip'
 import { RecordRow } from '@/ui/rows/RecordRow'
 import type { RowRecord } from '@/ui/rows/rowRecord'
@@ -93,10 +90,8 @@ function CostLine({ product, decimals }: FigureLineProps) {
 }
 
 function RecipeCostLine({ product, decimals }: FigureLineProps) {
-  const cost = costNow(product, useProducts())
-  const scope = costScopeOf(useSettings(), [product])
-  if (cost === undefined || (cost === 0 && shouldCost(product.id, scope)))
-    return <Muted size={11}>بدون تكلفة</Muted>
+  const cost = useKnownCost(product)
+  if (cost === undefined) return <Muted size={11}>بدون تكلفة</Muted>
   return <CostAndProfit cost={cost} salePrice={product.salePrice} decimals={decimals} />
 }
 

@@ -43,9 +43,12 @@ export function AccountActions({ ledger: { customer, credit }, onOpen }: Account
       ? [{ key: 'refund', label: 'أعد الرصيد نقدًا', icon: 'cash-out', onPress: () => onOpen('refund') }]
       : []
 
-  const adjustment: PageAction[] =
+  const corrections: PageAction[] =
     mayWrite && can.adjustAccounts
-      ? [{ key: 'adjust', label: 'تسوية الحساب', icon: 'scale', onPress: () => onOpen('adjust') }]
+      ? [
+          { key: 'opening', label: 'الرصيد السابق', icon: 'flag', onPress: () => onOpen('opening') },
+          { key: 'adjust', label: 'تسوية الحساب', icon: 'scale', onPress: () => onOpen('adjust') },
+        ]
       : []
 
   return (
@@ -54,7 +57,7 @@ export function AccountActions({ ledger: { customer, credit }, onOpen }: Account
         mayWrite && can.managePayments ? { label: 'تسجيل دفعة', onPress: () => onOpen('pay') } : undefined
       }
       tiles={[...offered('new'), ...offered('statement'), ...whatsapp, ...refund]}
-      more={[...offered('call'), ...returns, ...closing, ...adjustment, ...offered('delete')].map(
+      more={[...offered('call'), ...returns, ...closing, ...corrections, ...offered('delete')].map(
         (action) => ({
           ...action,
           danger: action.key === 'delete',

@@ -31,7 +31,11 @@ export function CustomerAccount({ ledger, onOpen }: CustomerAccountProps) {
   const today = useCurrentDay()
   const decimals = useSetting('decimals')
   const [toTag, setToTag] = useState<readonly RecordId[]>(NO_ROWS)
-  const recordFor = useLedgerLineActions('customer', { rows, onTag: setToTag })
+  const recordFor = useLedgerLineActions('customer', {
+    rows,
+    onTag: setToTag,
+    onOpening: () => onOpen('opening'),
+  })
   const selection = useSelection()
   const ticks = useMaySelectDocuments() ? selection : undefined
   const ages = useMemo(() => ageDebts(rows, entries, today), [rows, entries, today])

@@ -27,10 +27,10 @@ export type CustomerOpening = {
   readonly cheque?: RecordId
 }
 
-export type CustomerSheet = 'pay' | 'cheque' | 'refund' | 'edit' | 'adjust'
+export type CustomerSheet = 'pay' | 'cheque' | 'refund' | 'edit' | 'adjust' | 'opening'
 
 export function CustomerPage({ ledger, opening }: { ledger: CustomerLedger; opening: CustomerOpening }) {
-  const { customer, credit, owed } = ledger
+  const { customer, entries, credit, owed } = ledger
   const isViewing = useViewAs() !== null
   const cheque = useChequeToClear(opening.cheque, 'received')
   const { managePayments } = useCapabilities()
@@ -65,10 +65,11 @@ export function CustomerPage({ ledger, opening }: { ledger: CustomerLedger; open
       {sheet === 'refund' && (
         <RefundCreditSheet customerId={customer.id} credit={credit} owed={owed} onClose={close} />
       )}
-      {sheet === 'adjust' && (
+      {(sheet === 'adjust' || sheet === 'opening') && (
         <CorrectionSheet
-          kind="adjust"
+          kind={sheet}
           account={{ party: 'customer', partyId: customer.id }}
+          opening={entries.find(({ kind }) => kind === 'opening')}
           onSaved={close}
           onClose={close}
         />

@@ -22,20 +22,21 @@ import { recordAt } from '@/features/sales/voucher/voucherAddress'
 import { storedRow } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
+import { useViewAs } from '@/store/writes/viewAs'
 import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
 import { useEntryDeletion } from './useEntryDeletion'
 import { useMoneyActions } from './useMoneyActions'
 
-/** A supplier has none. */
-type PartyDocuments = {
-  readonly rows: readonly DueInvoice[]
-  readonly onTag: (ids: readonly RecordId[]) => void
+type AccountHandlers = {
+  /** A supplier has none. */
+  readonly rows?: readonly DueInvoice[]
+  readonly onTag?: (ids: readonly RecordId[]) => void
+  /** Opens the form of what stood on the account before the books. */
+  readonly onOpening?: () => void
 }
 
 const SHARE_RECEIPT = 'مشاركة الإيصال'
-
-const NO_DOCUMENTS: PartyDocuments = { rows: NO_ROWS, onTag: () => undefined }
 
 const LOOKS = {
   payout: { icon: 'card-send', tone: 'warn', kicker: 'إيصال صرف', word: 'المبلغ المدفوع' },
@@ -44,7 +45,7 @@ const LOOKS = {
 
 export function useLedgerLineActions(
   party: PartyKind,
-  { rows, onTag }: PartyDocuments = NO_DOCUMENTS,
+  { rows = NO_ROWS, onTag, onOpening }: AccountHandlers = {},
 ): (line: PartyStatementRow) => RowRecord | undefined {
   const documents = useMemo(() => new Map(rows.map((row) => [row.id, row])), [rows])
   const recordOfInvoice = useInvoiceActions({ onTag })
@@ -54,6 +55,8 @@ export function useLedgerLineActions(
   const written = useMoneyText()
   const can = useCapabilities()
   const seesReturns = useSeesReturns()
+  const isViewing = useViewAs() !== null
+  const mayCorrect = !isViewing && (party === 'supplier' || can.adjustAccounts)
 
   return (line) => {
     if (line.invoiceId) {
@@ -63,7 +66,9 @@ export function useLedgerLineActions(
     if (line.entryId) {
       const deletion = entryDeletionOf(line.entryId)
       const href = seesReturns ? hrefOfReturn(line.entryId) : undefined
-      return { title: line.label, href, menu: deletion, trailing: deletion }
+      const isOpening = storedRow('entries', line.entryId)?.kind === 'opening'
+      const onPress = isOpening && mayCorrect ? onOpening : undefined
+      return { title: line.label, href, onPress, menu: deletion, trailing: deletion }
     }
     const route = nativeTarget(line.href)
     if (route?.pathname === '/purchases') {

@@ -12,7 +12,6 @@ import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
 import { OptionRows } from '@/ui/forms/OptionRows'
 import { TextLink } from '@/ui/forms/TextLink'
-import { askToDiscard } from '@/ui/page/useLeaveQuestion'
 import { Group } from '@/ui/settings/Group'
 import { Toggle } from '@/ui/settings/rows'
 import { FormSheet } from '@/ui/sheets/FormSheet'
@@ -63,9 +62,7 @@ export function BillSheet({ ledger, onClose }: { ledger: SupplierLedger; onClose
           />
         </Group>
       )}
-      {form.kind === 'goods' && (
-        <ItemisedBill onOpen={() => (form.money.isTyped ? askToDiscard(openItemised) : openItemised())} />
-      )}
+      {form.kind === 'goods' && <ItemisedBill onOpen={openItemised} />}
       {form.kind === 'goods' && (
         <TypedGoodsFields
           purchase={{ id: form.id, date: isoDay(), amount: form.money.amount }}

@@ -25,7 +25,7 @@ export function SupplierAccount({ ledger, onOpen }: SupplierAccountProps) {
   const { supplier, lines, owed } = ledger
   const { id } = supplier
   const decimals = useSetting('decimals')
-  const recordFor = useLedgerLineActions('supplier')
+  const recordFor = useLedgerLineActions('supplier', { onOpening: () => onOpen('opening') })
   const payables = useMemo(() => payablesOf(ledger), [ledger])
   const ages = useSupplierAges(id)
 

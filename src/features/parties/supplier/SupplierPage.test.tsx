@@ -190,8 +190,10 @@ it('leads from a bill for goods to the one that lists them, for whoever may writ
   const push = jest.spyOn(router, 'push').mockImplementation()
   render(<SupplierScreen id="s" opening={{}} />)
   fireEvent.press(screen.getByText('فاتورة منه'))
+  fireEvent.changeText(screen.getByLabelText(/^قيمة الفاتورة/), '250')
   fireEvent.changeText(screen.getByLabelText(/^ملاحظة/), '417')
   fireEvent.press(screen.getByText('فاتورة شراء جديدة'))
+  expect(openAlerts()).toEqual([])
   const params = { supplierId: 's', supplierRef: '417' }
   expect(push).toHaveBeenCalledWith({ pathname: '/purchase', params })
   expect(screen.queryByText('حفظ الفاتورة')).toBeNull()

@@ -7,6 +7,7 @@ import { Input, NumericInput } from '@/ui/forms/Input'
 import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
 import { withCurrency, withSupplier } from './addingLines'
+import { FormerSupplier } from './FormerSupplier'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
 import type { BillSupplier } from './purchaseForm'
 import { SupplierField } from './SupplierField'
@@ -43,6 +44,7 @@ export function BillFields() {
           <DayField flow={false} label="التاريخ" value={date} onChange={setDate} />
         </View>
       </View>
+      <FormerSupplier />
       <View style={styles.row}>
         <View style={styles.wide}>
           <CurrencyField />

@@ -37,6 +37,7 @@ import { continueAs, openTestBusiness, seed, writesAnswered } from '@/store/test
 import { settingsNow } from '@/store/views/settings'
 import { keepDraft } from '@/store/writes/drafts'
 import { requireUid } from '@/store/writes/paths'
+import { PartingWord } from '@/ui/notices/PartingWord'
 import * as leaving from '@/ui/page/useLeaveQuestion'
 import { beginBill } from './begunBill'
 import { PURCHASE_DRAFT } from './formDraft'
@@ -87,6 +88,23 @@ it('brings whole boxes with the first bill, though they turn out to hold more wh
   await act(async () => void (await saveProduct({ ...cups, packs: [{ unit: 'علبة', per: 24 }] })))
   await savePromising(undefined)
   expect(storedRow('catalog', cups.id)).toMatchObject({ stock: 48, costPrice: 2_000 })
+})
+
+it.each([
+  { what: 'a new bill', id: undefined, says: 'حُفظت فاتورة شراء 1' },
+  { what: 'a changed one', id: bill.id, says: 'حُفظت التعديلات على فاتورة شراء 1' },
+])('leaves word over the next page that $what is saved', async ({ id, says }) => {
+  await renderAsync(
+    <>
+      <NewPurchase id={id} />
+      <PartingWord />
+    </>,
+  )
+  if (!id) await choose('أرز')
+  await fireEventAsync.press(await screen.findByRole('button', { name: 'حفظ' }))
+  await writesAnswered()
+  expect(router.back).toHaveBeenCalled()
+  expect(screen.getByText(says)).toBeOnTheScreen()
 })
 
 it('offers to open anew what another phone has changed meanwhile', async () => {
@@ -842,6 +860,7 @@ it('says of goods that went back with those of another bill that they stay with 
   await fireEventAsync.press(await screen.findByRole('button', { name: /مورّد آخر/ }))
   await fireEventAsync.press(await screen.findByRole('button', { name: /شركة أخرى/ }))
   expect(screen.getByText(/^يبقى على حساب مورّد آخر راجع فيه بضاعة من هذه الفاتورة/)).toBeOnTheScreen()
+  expect(screen.getAllByText(/^يبقى على حساب|^حفظ$/)[0]).toHaveTextContent(/^يبقى/)
   expect(screen.queryByText(/ينتقل معها/)).toBeNull()
 })
 

@@ -1,5 +1,4 @@
 import { currencyInfo, inCurrency, isHome } from '@/core/money/currencies'
-import { supplierNameNow } from '@/core/parties/nameNow'
 import { reportAllowed } from '@/core/reports/reportKinds'
 import { isoDay } from '@/core/values/days'
 import { formatMoney, formatMoneyWithSymbol } from '@/core/values/money'
@@ -11,7 +10,6 @@ import { ProjectPicker } from '@/features/projects/ProjectPicker'
 import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
 import { useCashDrawer } from '@/features/till/shift/useCashDrawer'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useSuppliers } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useSupplierBalances } from '@/store/views/parties'
 import { useSetting } from '@/store/views/settings'
@@ -35,7 +33,7 @@ import {
   withTender,
 } from './formFigures'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
-import { useCoveredSince, useHeldToAccount, useLeftWithFormer, useStillOwed } from './useCoveredSince'
+import { useCoveredSince, useHeldToAccount, useStillOwed } from './useCoveredSince'
 
 const PAYMENT_TYPES = [
   { value: true, label: 'مدفوعة كاملة' },
@@ -63,7 +61,6 @@ export function PaymentFields() {
         <Hint>بدون مورّد تُسجَّل الفاتورة مدفوعة كاملة. اختر المورّد لتبقى على حسابه.</Hint>
       )}
       <PaidAhead />
-      <LeftWithFormer />
       {hasSupplier && !paidInFull && <PaidField />}
       <PaymentChangeHint change={change} />
       <PaidCorrection />
@@ -98,27 +95,6 @@ function PaidAhead() {
   const written = useMoneyText()
   if (!maySee || owed >= 0) return null
   return <Hint tone={c.paid}>{`لك عنده ${written(-owed)}، وما لا تدفعه الآن يُخصم منها.`}</Hint>
-}
-
-/** What was paid or sent back may have been of another bill, so only the user can say whether it follows this one. */
-function LeftWithFormer() {
-  const { c } = useTheme()
-  const { saved } = useHeldForm().get()
-  const former = supplierNameNow(saved ?? {}, useSuppliers())
-  const hasAnother = useFormValue(({ supplier }) => supplier !== undefined)
-  const left = useLeftWithFormer()
-  const written = useMoneyText()
-  if (!left) return null
-  const { credit, isFixed } = left
-  const kept = credit > 0 ? `${written(credit)} مما` : 'ما'
-  const onEdit = 'فعدّل الدفعة من حسابه واختر فيها المورّد الصحيح، أو احذف الراجع وسجّله من جديد'
-  const onDelete = `فاحذفه من حسابه${hasAnother ? ' وسجّله على حساب المورّد الصحيح' : ''}`
-  const way = hasAnother && !isFixed ? onEdit : onDelete
-  return (
-    <Hint tone={c.warn}>
-      {`يبقى عند ${former} ${kept} دفعته له أو أرجعته إليه. إن كان منه شيء لهذه الفاتورة، ${way}.`}
-    </Hint>
-  )
 }
 
 function PaidField() {

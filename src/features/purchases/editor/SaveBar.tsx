@@ -1,7 +1,6 @@
 import { router } from 'expo-router'
 
 import { inCurrency, isHome } from '@/core/money/currencies'
-import { supplierNameNow } from '@/core/parties/nameNow'
 import { dayAndMonth } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -9,7 +8,6 @@ import { EnteredBefore } from '@/features/purchases/EnteredBefore'
 import { storedRow } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useBillsByAmount, usePurchaseDuplicates } from '@/store/views/duplicates'
-import { useSuppliers } from '@/store/views/lists'
 import { DocumentBar, DocumentSum, SumDetail } from '@/ui/forms/DocumentBar'
 import { Hint } from '@/ui/forms/Hint'
 import { TextLink } from '@/ui/forms/TextLink'
@@ -18,7 +16,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { formFigures } from './formFigures'
 import { useFormValue, useHeldForm } from './heldForm'
 import { useStillOwed } from './useCoveredSince'
-import { useReturnsAlong, useReturnsFollowing, useStayingReturn } from './useReturnsFollowing'
+import { useReturnsAlong, useReturnsFollowing } from './useReturnsFollowing'
 import type { Saving } from './useSaving'
 
 type SaveBarProps = { saving: Saving; onReopen: () => void }
@@ -44,7 +42,6 @@ export function SaveBar({ saving, onReopen }: SaveBarProps) {
     >
       <ReturnsFollowing />
       <SentAlong />
-      <StayingReturn />
     </DocumentBar>
   )
 }
@@ -107,18 +104,6 @@ function SentAlong() {
   const supplier = useFormValue((form) => form.supplier)
   if (useReturnsAlong().length === 0) return null
   return <Hint>{`ما أرجعته من هذه الفاتورة ينتقل معها إلى حساب ${supplier?.name}.`}</Hint>
-}
-
-function StayingReturn() {
-  const { c } = useTheme()
-  const suppliers = useSuppliers()
-  const sentBack = useStayingReturn()
-  if (!sentBack) return null
-  return (
-    <Hint tone={c.warn}>
-      {`يبقى على حساب ${supplierNameNow(sentBack, suppliers)} راجع فيه بضاعة من هذه الفاتورة. إن لم يأخذها هو، فاحذف الراجع من صفحته وسجّل لكل مورّد ما أخذه.`}
-    </Hint>
-  )
 }
 
 function Totals() {

@@ -1,13 +1,16 @@
 import { useEffect, useState } from 'react'
 
 import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { purchaseTitle } from '@/core/parties/supplierLedger'
 import { LedgerRefusal, type RefusalCode, refusalCode } from '@/core/values/refusal'
 import { useNewFiles } from '@/features/attachments/useNewFiles'
 import { deletionMessage } from '@/features/purchases/deletionMessage'
 import { showAlert } from '@/platform/device/alerts'
+import { storedRow } from '@/store/state/snapshot'
 import { useDraftKeeping } from '@/ui/forms/useDrafts'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { haptic } from '@/ui/motion/haptic'
+import { sayOnLeaving } from '@/ui/notices/PartingWord'
 import { refusalText } from '@/ui/notices/refusals'
 import { goBack } from '@/ui/page/goBack'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -45,7 +48,11 @@ export function useSaving(opening: PurchaseForm) {
       }
     })
 
-  const save = () => finish(() => saveForm(held.get()), 'تعذّر حفظ الفاتورة. حاول مجددًا.')
+  const save = () =>
+    finish(async () => {
+      const bill = storedRow('purchases', await saveForm(held.get()))
+      sayOnLeaving(`${opening.saved ? 'حُفظت التعديلات على' : 'حُفظت'} ${purchaseTitle(bill ?? {})}`)
+    }, 'تعذّر حفظ الفاتورة. حاول مجددًا.')
 
   const remove = () =>
     showAlert({

@@ -152,6 +152,23 @@ describe('a new sale', () => {
     expect(quantities).toEqual(['الكمية، أرز', 'الكمية، دواء', 'الكمية، توصيل'])
   })
 
+  it('says above Save which goods beside others nobody has priced, but not of a gift', async () => {
+    await seed({ catalog: [aProduct({ id: 'paint', name: 'دهان', salePrice: 0 })] })
+    await renderAsync(<NewInvoice address={{}} />)
+    await press('اختر الصنف')
+    await press(/^أرز/)
+    await press(/^دهان/)
+    await fireEventAsync.changeText(screen.getByPlaceholderText('ابحث بالاسم أو الباركود'), 'توصيل')
+    await press(/^توصيل/)
+    const type = (name: string, price: string) =>
+      fireEventAsync.changeText(screen.getByLabelText(`السعر، ${name}`), price)
+    expect(screen.getAllByText(/بلا سعر|^حفظ$/)[0]).toHaveTextContent(/^«دهان» بلا سعر/)
+    await type('دهان', '30')
+    expect(screen.getByText(/بلا سعر/)).toHaveTextContent(/^«توصيل»/)
+    await type('توصيل', '0')
+    expect(screen.queryByText(/بلا سعر/)).toBeNull()
+  })
+
   it('lets him choose between goods that share the scanned barcode', async () => {
     const cars = ['سيارة حمراء', 'سيارة زرقاء'].map((name) =>
       aProduct({ id: name, name, barcode: '6901234' }),

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { closingIndex } from '@/core/parties/reckoning'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { useClosings } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useWords } from '@/store/views/settings'
@@ -9,7 +10,9 @@ import { useTillPricing } from '@/store/views/tillPricing'
 import { DocumentBar, DocumentSum, SumDetail } from '@/ui/forms/DocumentBar'
 import { Hint } from '@/ui/forms/Hint'
 import { QuietLink } from '@/ui/forms/QuietLink'
+import { Caution } from '@/ui/notices/Caution'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { isUnpriced } from './editLine'
 import { addedDebtOf, formFigures } from './formFigures'
 import { useFormValue } from './heldForm'
 import type { InvoiceForm } from './invoiceForm'
@@ -35,6 +38,7 @@ export function SaveBar({ opening, onReopen }: SaveBarProps) {
       wayOn={
         <>
           <OfferedPrices />
+          <UnpricedNote />
           <DebtWarning />
         </>
       }
@@ -85,6 +89,16 @@ function OfferedPrices() {
       onPress={apply}
     />
   )
+}
+
+/** The goods would leave for nothing, and the total would not show it. A total of 0 is refused anyway. */
+function UnpricedNote() {
+  const unpriced = useFormValue((form) =>
+    formFigures(form).total > 0
+      ? form.lines.find((line) => !isBlankLine(line) && isUnpriced(line))
+      : undefined,
+  )
+  return unpriced ? <Caution>{`«${unpriced.name.trim()}» بلا سعر، ويُحسب بـ 0.`}</Caution> : null
 }
 
 /** Neither warning stops the sale, so it stands where he saves: among the fields it would lie below the screen. */

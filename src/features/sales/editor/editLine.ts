@@ -52,6 +52,11 @@ export function countOf({ units, qty }: Pick<EditLine, 'units' | 'qty'>): number
   return units ? units.length : parseQty(qty)
 }
 
+/** No price is known of it, and nobody has typed one. A 0 that was typed is a gift. */
+export function isUnpriced({ price, auto }: Pick<EditLine, 'price' | 'auto'>): boolean {
+  return parseMoney(price) === 0 && (price === '' || price === auto)
+}
+
 export function withDevices(line: EditLine, units: readonly SoldUnitRef[]): EditLine {
   return { ...line, units, qty: String(units.length) }
 }

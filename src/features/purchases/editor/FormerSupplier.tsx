@@ -1,0 +1,49 @@
+/** What a stored bill that is given to another supplier leaves on the account of its former one. */
+import { supplierNameNow } from '@/core/parties/nameNow'
+import { useSuppliers } from '@/store/views/lists'
+import { useMoneyText } from '@/store/views/moneyText'
+import { Caution } from '@/ui/notices/Caution'
+import { useFormValue, useHeldForm } from './heldForm'
+import { useLeftWithFormer } from './useCoveredSince'
+import { useStayingReturn } from './useReturnsFollowing'
+
+/** Beside the supplier, where he has just chosen the other one: he may save the bill without looking further down. */
+export function FormerSupplier() {
+  return (
+    <>
+      <LeftWithFormer />
+      <StayingReturn />
+    </>
+  )
+}
+
+/** What was paid or sent back may have been of another bill, so only the user can say whether it follows this one. */
+function LeftWithFormer() {
+  const { saved } = useHeldForm().get()
+  const former = supplierNameNow(saved ?? {}, useSuppliers())
+  const hasAnother = useFormValue(({ supplier }) => supplier !== undefined)
+  const left = useLeftWithFormer()
+  const written = useMoneyText()
+  if (!left) return null
+  const { credit, isFixed } = left
+  const kept = credit > 0 ? `${written(credit)} مما` : 'ما'
+  const onEdit = 'فعدّل الدفعة من حسابه واختر فيها المورّد الصحيح، أو احذف الراجع وسجّله من جديد'
+  const onDelete = `فاحذفه من حسابه${hasAnother ? ' وسجّله على حساب المورّد الصحيح' : ''}`
+  const way = hasAnother && !isFixed ? onEdit : onDelete
+  return (
+    <Caution>
+      {`يبقى عند ${former} ${kept} دفعته له أو أرجعته إليه. إن كان منه شيء لهذه الفاتورة، ${way}.`}
+    </Caution>
+  )
+}
+
+function StayingReturn() {
+  const suppliers = useSuppliers()
+  const sentBack = useStayingReturn()
+  if (!sentBack) return null
+  return (
+    <Caution>
+      {`يبقى على حساب ${supplierNameNow(sentBack, suppliers)} راجع فيه بضاعة من هذه الفاتورة. إن لم يأخذها هو، فاحذف الراجع من صفحته وسجّل لكل مورّد ما أخذه.`}
+    </Caution>
+  )
+}
