@@ -1422,6 +1422,27 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
   )
 
   it.each([
+    { names: ['أزرق', 'أزرق'], colours: ['أزرق'] },
+    { names: ['أزرق', 'كحلي'], colours: ['أزرق', 'كحلي'] },
+  ])('has the goods of a colour once where two phones rename it to $names', async ({ names, colours }) => {
+    const { owner, manager } = shop.phones
+    await shop.startOver()
+    const shirt = { name: 'قميص', sizes: [], price: 50_000 }
+    const { id, created } = await owner.saveStyle({ ...shirt, colours: ['أرزق'] })
+    await shop.sync()
+    await Promise.all([owner.goOffline(), manager.goOffline()])
+    for (const [at, phone] of [owner, manager].entries()) {
+      await phone.saveStyle({ ...shirt, id, colours: names.slice(at, at + 1) })
+    }
+
+    const { styles = [], catalog = [] } = await shop.sync()
+    const [style = aStyle()] = styles
+    expect(style.colours).toEqual(colours)
+    const product = { id: created[0], name: `قميص ${colours.at(-1)}` }
+    expect(styleCells(style, catalog)).toMatchObject([{ colour: colours.at(-1), product }])
+  })
+
+  it.each([
     { both: 'edit a sale', before: [SALE], first: editTo(5), last: editTo(7), rice: 13 },
     {
       both: 'edit a sale, one to other goods',

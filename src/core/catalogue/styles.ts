@@ -83,10 +83,14 @@ export function wantedCells(sizes: readonly string[], colours: readonly string[]
 export const cellKey = ({ size, colour = '' }: SizeAndColour) =>
   JSON.stringify([cleanSize(size), normalizeArabic(colour)])
 
-/** One for each size and colour. Where two phones have added the same, the second product stands by itself. */
-export const variantsOf = perRecord(({ variants }: ProductStyle) =>
-  [...groupBy(variants, cellKey).values()].flatMap(([first]) => first ?? []),
-)
+/**
+ * One for each size and colour. Where two phones have added the same, the second product stands by itself. Where each has given a
+ * colour another name, its products have the later one.
+ */
+export const variantsOf = perRecord(({ variants }: ProductStyle) => {
+  const ofProducts = new Map(variants.map((variant) => [variant.productId, variant]))
+  return [...groupBy([...ofProducts.values()], cellKey).values()].flatMap(([first]) => first ?? [])
+})
 
 /** The name of a variant's product: "قميص كتان أبيض، مقاس L". */
 export function variantName(styleName: string, size?: string, colour?: string): string {

@@ -11,6 +11,7 @@ it.each([
   ['نمرة ٣٨/٤٠', ['38', '40']],
   ['S، m, M وL و XL', ['S', 'M', 'L', 'XL']],
   ['صغير، وسط وكبير', ['صغير', 'وسط', 'كبير']],
+  ['120 × 170، ٢ × 3×1.5 160x 230', ['120×170', '2×3×1.5', '160x230']],
   [undefined, []],
 ])('reads the sizes of %p', (text, sizes) => {
   expect(parseSizes(text)).toEqual(sizes)

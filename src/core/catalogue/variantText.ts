@@ -13,6 +13,9 @@ const RANGE = /^([a-z\d]+)\s*(?:إلى|الى|لين|لـ|ل|حتى|-|–|to)\s*
 
 const WIDEST_RANGE = 60
 
+/** Of a carpet: "120 × 170" is one size. */
+const BLANKS_IN_MEASURE = /(\d)\s*([×x*])\s*(?=\d)/gi
+
 /** "And" is a "و" joined to the next word. In وردي, وسط, واسع and واحد it is the word's own first letter. */
 const AND = 'و(?!رد|سط|اسع|احد)'
 
@@ -31,7 +34,7 @@ const MASCULINE_COLOURS = new Map([
 
 /** Reads a range, "من 38 إلى 44" or "زوجي 36-46", or else a list. */
 export function parseSizes(input: SizeInput): string[] {
-  const text = toLatinDigits(String(input ?? ''))
+  const text = toLatinDigits(String(input ?? '')).replace(BLANKS_IN_MEASURE, '$1$2')
   const body = text.replace(SIZE_WORDS, ' ').trim()
   const [, first, last] = RANGE.exec(body) ?? []
   const range = first && last && sizeRange(cleanSize(first), cleanSize(last), text.includes('زوجي') ? 2 : 1)

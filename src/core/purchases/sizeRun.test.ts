@@ -59,6 +59,8 @@ it.each([
   { problem: 'الكمية بالقطعة، بلا كسور.', change: { cells: [{ productId: 'S', qty: 2.5 }] } },
   { problem: 'اكتب كمية مقاس واحد على الأقل.', change: { cells: [{ productId: 'belt', qty: 2 }] } },
   { problem: 'اكتب سعر القطعة.', change: { unitCost: -1 } },
+  { problem: 'اكتب سعر القطعة.', change: { unitCost: undefined } },
+  { problem: null, change: { unitCost: undefined, cells: [{ productId: 'S', qty: 1, unitCost: 0 }] } },
 ])('says $problem', ({ problem, change }) => {
   expect(sizeRunProblem({ ...run, ...change })).toBe(problem)
 })

@@ -15,7 +15,7 @@ import type { Purchase, PurchaseItem } from './purchase'
 export type SizeRunCell = {
   readonly productId: RecordId
   readonly qty: number
-  /** Where it differs from the run's. */
+  /** Instead of the run's. */
   readonly unitCost?: MoneyAmount
   /** The count of that moment had found these pieces on the shelf. */
   readonly foundAt?: IsoTime
@@ -25,8 +25,8 @@ export type SizeRunInput = {
   readonly style: ProductStyle
   readonly catalog: Rows<Product>
   readonly cells: readonly SizeRunCell[]
-  /** Of one piece. */
-  readonly unitCost: MoneyAmount
+  /** Of one piece. Absent where each cell has its own. */
+  readonly unitCost?: MoneyAmount
   readonly date: IsoDay
   readonly supplier?: { readonly id: RecordId; readonly name: string }
   /** Counts only with a supplier: without one there is nobody to owe it to. */
@@ -45,7 +45,7 @@ export function sizeRunItems({ style, catalog, cells, unitCost }: SizeRunInput):
   return styleCells(style, catalog).flatMap(({ productId, product }) => {
     const cell = received.get(productId)
     if (!cell) return NO_ROWS
-    const cost = Math.max(0, cell.unitCost ?? unitCost)
+    const cost = Math.max(0, cell.unitCost ?? unitCost ?? 0)
     const { qty, foundAt } = cell
     return withoutAbsent({
       productId,
@@ -59,11 +59,12 @@ export function sizeRunItems({ style, catalog, cells, unitCost }: SizeRunInput):
 }
 
 export function sizeRunProblem(run: SizeRunInput): string | null {
-  const { cells, unitCost } = run
+  const { cells, unitCost = Number.NaN } = run
   if (!cells.every(({ qty }) => Number.isFinite(qty) && qty >= 0)) return 'الكميات يجب ألا تكون سالبة.'
   if (!cells.every(({ qty }) => Number.isInteger(qty))) return 'الكمية بالقطعة، بلا كسور.'
   if (sizeRunItems(run).length === 0) return 'اكتب كمية مقاس واحد على الأقل.'
-  return unitCost >= 0 ? null : 'اكتب سعر القطعة.'
+  const isPriced = cells.every(({ qty, unitCost: own = unitCost }) => qty === 0 || own >= 0)
+  return isPriced ? null : 'اكتب سعر القطعة.'
 }
 
 export function sizeRunPurchase(run: SizeRunInput): Omit<Purchase, 'id'> {

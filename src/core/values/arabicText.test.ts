@@ -1,4 +1,12 @@
-import { arabicIncludes, arabicStartsWith, initialOf, normalizeArabic, toName } from './arabicText'
+import {
+  arabicIncludes,
+  arabicStartsWith,
+  initialOf,
+  leftToRight,
+  measuresInOrder,
+  normalizeArabic,
+  toName,
+} from './arabicText'
 
 it.each([
   { varies: 'marks, hamza, ta marbuta and spaces', text: '  الأسعارُ   الكبيرة ', key: 'الاسعار الكبيره' },
@@ -20,6 +28,13 @@ it.each([
   ['عبد', 'عبد الله'],
 ])('finds by "%s" who is called %s', (query, name) => {
   expect(arabicIncludes(name, query)).toBe(true)
+})
+
+it('keeps the measures in a name left to right, and nothing else', () => {
+  const measures = ['120×170', '٦٠*٦٠', '1.5×2×0.3']
+  for (const measure of measures)
+    expect(measuresInOrder(`سجادة ${measure} سم`)).toBe(`سجادة ${leftToRight(measure)} سم`)
+  expect(measuresInOrder('3 × 5 قطع، 2025')).toBe('3 × 5 قطع، 2025')
 })
 
 it('sorts names on an engine that has no collator', () => {

@@ -99,6 +99,11 @@ export function leftToRight(text: string): string {
   return `\u2066${text}\u2069`
 }
 
+const MEASURES = /[\d٠-٩.]+(?:[×*][\d٠-٩.]+)+/g
+
+/** Keeps the measures of goods as they were typed: among Arabic words, 120×170 would read 170×120. */
+export const measuresInOrder = (text: string): string => text.replace(MEASURES, leftToRight)
+
 /** "أ وب" of two, "أ، ب، وج" of more. Empty texts are dropped. */
 export function joinArabic(texts: readonly string[]): string {
   const named = texts.filter(Boolean)

@@ -5,6 +5,7 @@
  */
 import { Text as NativeText, type TextProps as NativeTextProps, Platform } from 'react-native'
 
+import { measuresInOrder } from '@/core/values/arabicText'
 import { ARABIC_PROPS, alignEnd, alignStart, RIGHT_TO_LEFT_MARK } from '@/ui/theme/direction'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { font, leading } from '@/ui/theme/tokens'
@@ -48,6 +49,7 @@ export function Text({ size = 15, tone, bold, align = 'start', grow, style, chil
   // Android takes the direction from the first letter and from nothing else.
   const needsMark =
     Platform.OS === 'android' && typeof children === 'string' && BEGINS_WITH_LATIN.test(children)
+  const words = typeof children === 'string' ? measuresInOrder(children) : children
   const isLatinLine =
     IS_WEB && rest.numberOfLines === 1 && typeof children === 'string' && ONLY_LATIN.test(children)
   return (
@@ -56,7 +58,7 @@ export function Text({ size = 15, tone, bold, align = 'start', grow, style, chil
       {...rest}
       style={[look, grow && GROW, style]}
     >
-      {needsMark ? RIGHT_TO_LEFT_MARK + children : children}
+      {needsMark ? RIGHT_TO_LEFT_MARK + words : words}
     </NativeText>
   )
 }

@@ -1,6 +1,7 @@
 import { deleteProducts, undoDeleteProducts } from '@/books/catalogue/deleteProducts'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -84,7 +85,7 @@ describe('an edited style', () => {
   })
 
   it('renames what stays, makes what is new and drops what never moved', async () => {
-    const { created, removed } = await edit({ name: 'قميص كتان', sizes: ['M', 'L'], price: 60_000 })
+    const { created, removed } = await edit({ name: 'قميص كتان', sizes: ['M', 'L', 'XL'], price: 60_000 })
     expect(removed).toEqual(ids.slice(0, 2))
     expect(nowOf(removed)).toEqual([undefined, undefined])
     expect(storedRow('styles', 'shirt')?.variants).toEqual([
@@ -92,13 +93,63 @@ describe('an edited style', () => {
       { productId: ids[3], size: 'M', colour: 'أسود' },
       { productId: created[0], size: 'L', colour: 'أبيض' },
       { productId: created[1], size: 'L', colour: 'أسود' },
+      { productId: created[2], size: 'XL', colour: 'أبيض' },
+      { productId: created[3], size: 'XL', colour: 'أسود' },
     ])
-    expect(nowOf([...ids.slice(2), ...created]).map(({ name, salePrice }) => [name, salePrice])).toEqual([
+    const firstFour = [...ids.slice(2), ...created.slice(0, 2)]
+    expect(nowOf(firstFour).map(({ name, salePrice }) => [name, salePrice])).toEqual([
       ['قميص كتان أبيض، مقاس M', 50_000],
       ['قميص كتان أسود، مقاس M', 50_000],
       ['قميص كتان أبيض، مقاس L', 60_000],
       ['قميص كتان أسود، مقاس L', 60_000],
     ])
+  })
+
+  it('keeps the goods of a size and a colour whose names are put right', async () => {
+    await seed({ stockMoves: ids.map((productId) => aStockMove({ id: productId, productId, qty: 3 })) })
+    await fillStyleBarcodes('shirt')
+    const before = nowOf(ids)
+    const saved = await edit({ sizes: ['S', 'L'], colours: ['أبيض', 'كحلي'], price: 60_000 })
+    expect(saved).toMatchObject({ created: [], removed: [] })
+    expect(storedRow('styles', 'shirt')).toMatchObject({
+      sizes: ['S', 'L'],
+      colours: ['أبيض', 'كحلي'],
+      variants: [
+        { productId: ids[0], size: 'S', colour: 'أبيض' },
+        { productId: ids[1], size: 'S', colour: 'كحلي' },
+        { productId: ids[2], size: 'L', colour: 'أبيض' },
+        { productId: ids[3], size: 'L', colour: 'كحلي' },
+      ],
+    })
+    const names = ['قميص أبيض، مقاس S', 'قميص كحلي، مقاس S', 'قميص أبيض، مقاس L', 'قميص كحلي، مقاس L']
+    const same = before.map(({ barcode, stock, salePrice }) => ({ barcode, stock, salePrice }))
+    expect(nowOf(ids)).toMatchObject(same.map((product, at) => ({ ...product, name: names[at] })))
+  })
+
+  it('gives goods that had no colour the first of its colours, and takes that back', async () => {
+    const [id = ''] = (
+      await saveStyle({ ...shirt, givenId: 'rug', name: 'سجادة', sizes: ['S'], colours: [] })
+    ).created
+    await seed({ stockMoves: [aStockMove({ productId: id, qty: 3 })] })
+    const editRug = (colours: readonly string[]) =>
+      saveStyle({ ...shirt, id: 'rug', name: 'سجادة', sizes: ['S'], colours })
+    expect((await editRug(['أزرق', 'بيج'])).created).toHaveLength(1)
+    expect(nowOf([id])).toMatchObject([{ name: 'سجادة أزرق، مقاس S', stock: 3 }])
+    await editRug(['أزرق'])
+    await editRug([])
+    expect(storedRow('styles', 'rug')?.variants).toEqual([{ productId: id, size: 'S' }])
+    expect(nowOf([id])).toMatchObject([{ name: 'سجادة، مقاس S', stock: 3 }])
+  })
+
+  it('leaves a product the name that was typed for it alone until its own is changed', async () => {
+    const [own = ''] = ids
+    await saveProduct({ id: own, name: 'قميص العيد' })
+    const nameAfter = async (changes: Partial<StyleInput>) => {
+      await edit(changes)
+      return nowOf([own])[0]?.name
+    }
+    expect(await nameAfter({ price: 60_000, priceAll: true })).toBe('قميص العيد')
+    expect(await nameAfter({ colours: ['كريمي', 'أسود'] })).toBe('قميص كريمي، مقاس S')
   })
 
   it('refuses to drop what is in stock or was sold, and changes nothing', async () => {
@@ -111,6 +162,7 @@ describe('an edited style', () => {
     await expect(edit({ name: 'آخر', sizes: ['M'] })).rejects.toThrow(
       'المقاس S واللون أبيض: في المخزون منه 3، فلا يمكن حذفه قبل بيعه أو تصحيح كميته.',
     )
+    await expect(edit({ sizes: ['M', 'L', 'XL'] })).rejects.toThrow('ولتصحيح اسم، غيّره وحده واحفظ')
     await expect(edit({ name: 'آخر', sizes: ['S'] })).rejects.toThrow(
       'المقاس M واللون أسود: له حركة في الدفتر، فلا يُحذف من الصنف.',
     )

@@ -7,6 +7,7 @@ import { putRebuilt } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { type Product, roundStock } from '@/core/catalogue/product'
+import { renamedCell, renamingsOf } from '@/core/catalogue/renamings'
 import { cleanSize } from '@/core/catalogue/sizes'
 import {
   cellKey,
@@ -77,20 +78,20 @@ export function saveStyle({ categoryName, ...typed }: StyleInput): Promise<Saved
     if (input.opened && stored && isStyleChanged(input.opened, stored)) throw changedElsewhere()
 
     const wanted = new Map(wantedCells(style.sizes, style.colours).map((cell) => [cellKey(cell), cell]))
-    const { kept, dropped } = sortedCells(stored, wanted)
-    refuseIf(droppedProblem(dropped))
+    const { kept, dropped } = sortedCells(stored, style, wanted)
+    refuseIf(droppedProblem(dropped, wanted.size > kept.size))
     const change = { input, style, stored }
     const variants: StyleVariant[] = []
     const edited: PlannedProduct[] = []
     const made: PlannedProduct[] = []
     for (const [key, cell] of wanted) {
-      const product = kept.get(key)
-      const planned = product ? await editedProduct(product, cell, change) : await newProduct(cell, change)
-      if (planned) (product ? edited : made).push(planned)
-      const productId = product?.id ?? planned?.id
+      const before = kept.get(key)
+      const planned = before ? await editedProduct(before, cell, change) : await newProduct(cell, change)
+      if (planned) (before ? edited : made).push(planned)
+      const productId = before?.product.id ?? planned?.id
       // Where a product was merged into this one, the cell still says whose it was.
-      const before = stored?.variants.find((variant) => variant.productId === productId)
-      if (productId) variants.push({ ...before, productId, ...cell })
+      const told = { ...before?.variant, size: undefined, colour: undefined }
+      if (productId) variants.push(withoutAbsent({ ...told, productId, ...cell }))
     }
 
     const removed = dropped.map(({ productId }) => productId)
@@ -139,19 +140,34 @@ function putStyle(writes: WriteBatch, style: ProductStyle, stored: ProductStyle 
 
 type DroppedCell = StyleVariant & { readonly product: Product }
 
-/** The products of the sizes and colours that stay, and the cells that go. One whose product was deleted is neither. */
-function sortedCells(style: ProductStyle | undefined, wanted: ReadonlyMap<string, SizeAndColour>) {
-  const kept = new Map<string, Product>()
+/** The `variant` is as it is stored, and absent where the style had left the product out. */
+type KeptCell = { readonly product: Product; readonly variant: StyleVariant | undefined }
+
+/**
+ * What there is of the sizes and colours that are wanted, also under an old name, and the cells that go. One whose product was
+ * deleted is neither.
+ */
+function sortedCells(
+  stored: ProductStyle | undefined,
+  style: ProductStyle,
+  wanted: ReadonlyMap<string, SizeAndColour>,
+) {
+  const kept = new Map<string, KeptCell>()
   const dropped: DroppedCell[] = []
-  for (const variant of style ? variantsOf(style) : NO_ROWS) {
+  if (!stored) return { kept, dropped }
+
+  const renamings = renamingsOf(stored, style)
+  for (const variant of variantsOf(stored)) {
     const product = productNow(variant.productId)
     if (!product) continue
-    if (wanted.has(cellKey(variant))) kept.set(cellKey(variant), product)
+    const key = cellKey(renamedCell(variant, renamings))
+    if (wanted.has(key)) kept.set(key, { product, variant })
     else dropped.push({ ...variant, product })
   }
-  for (const [key, cell] of wanted) {
-    const product = style && !kept.has(key) && leftOut(variantName(style.name, cell.size, cell.colour), style)
-    if (product) kept.set(key, product)
+  for (const [key, { size, colour }] of wanted) {
+    const product = kept.has(key) ? undefined : leftOut(variantName(stored.name, size, colour), stored)
+    const variant = stored.variants.find(({ productId }) => productId === product?.id)
+    if (product) kept.set(key, { product, variant })
   }
   return { kept, dropped }
 }
@@ -165,17 +181,20 @@ function leftOut(name: string, { categoryId }: ProductStyle): Product | undefine
   return found && productNow(found.id)
 }
 
-/** Goods that are there, or were, keep their place. */
-function droppedProblem(dropped: readonly DroppedCell[]): string | null {
+/** Goods that are there, or were, keep their place. Where others came, one of them may have been meant as its new name. */
+function droppedProblem(dropped: readonly DroppedCell[], hasNew: boolean): string | null {
   if (dropped.length === 0) return null
+  const advice = hasNew ? ' ولتصحيح اسم، غيّره وحده واحفظ، ثم أضف غيره.' : ''
   const moved = productsWithHistory()
   for (const { product, size, colour } of dropped) {
     const label = [size && `المقاس ${size}`, colour && `اللون ${colour}`].filter(Boolean).join(' و')
     const stock = product.trackStock ? roundStock(product.stock) : 0
     if (stock !== 0) {
-      return `${label || product.name}: في المخزون منه ${stock}، فلا يمكن حذفه قبل بيعه أو تصحيح كميته.`
+      return `${label || product.name}: في المخزون منه ${stock}، فلا يمكن حذفه قبل بيعه أو تصحيح كميته.${advice}`
     }
-    if (moved.has(product.id)) return `${label || product.name}: له حركة في الدفتر، فلا يُحذف من الصنف.`
+    if (moved.has(product.id)) {
+      return `${label || product.name}: له حركة في الدفتر، فلا يُحذف من الصنف.${advice}`
+    }
   }
   return null
 }
@@ -196,20 +215,22 @@ type StyleChange = {
 
 /** Nothing where the product says all this already. */
 function editedProduct(
-  product: Product,
+  { product, variant }: KeptCell,
   { size, colour }: SizeAndColour,
   { input, style, stored }: StyleChange,
 ): Promise<PlannedProduct> | undefined {
   const { id, salePrice, lowStockAt } = product
   const { categoryId, lowAt } = style
-  const name = variantName(style.name, size, colour)
+  const given = variantName(style.name, size, colour)
+  // A name that was typed for this one product alone holds until the style gives it another.
+  const hadSame = variant && stored && given === variantName(stored.name, variant.size, variant.colour)
+  const name = hadSame ? product.name : given
   const price = priceOf(input.price)
-  const isNewHere = !stored?.variants.some(({ productId }) => productId === id)
   const changes = {
     ...(product.categoryId !== categoryId && { categoryId }),
     // A level that was set for this one product alone holds until the style's own is changed.
     ...(lowAt !== stored?.lowAt && lowAt !== lowStockAt && { lowStockAt: lowAt }),
-    ...((input.priceAll || isNewHere) && price !== salePrice && { salePrice: price }),
+    ...((input.priceAll || !variant) && price !== salePrice && { salePrice: price }),
   }
   if (name === product.name && Object.keys(changes).length === 0) return undefined
   return plannedProduct({ id, name, ...changes })

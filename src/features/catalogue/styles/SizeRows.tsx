@@ -1,6 +1,9 @@
 import type { ReactNode } from 'react'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 
+import { clamp } from '@/core/values/numbers'
+import { figureWidth } from '@/ui/text/figureSize'
+
 export type SizeRow = {
   readonly key: string
   readonly size: ReactNode
@@ -10,17 +13,24 @@ export type SizeRow = {
   readonly height: number
 }
 
-type SizeRowsProps = { rows: readonly SizeRow[]; gap: number }
+type SizeRowsProps = { sizes: readonly string[]; rows: readonly SizeRow[]; gap: number }
+
+/** Room for "S", and for "120×170". What is wider still is drawn smaller. */
+const [NARROWEST, WIDEST] = [48, 90]
+const FIGURE_SIZE = 15
 
 /** A grid of sizes and colours. The sizes stay in sight while many colours scroll sideways. */
-export function SizeRows({ rows, gap }: SizeRowsProps) {
+export function SizeRows({ sizes, rows, gap }: SizeRowsProps) {
   const { fontScale } = useWindowDimensions()
-  const heightOf = ({ height }: SizeRow) => ({ height: height * Math.max(1, fontScale) })
+  const scale = Math.max(1, fontScale)
+  const heightOf = ({ height }: SizeRow) => ({ height: height * scale })
+  const widest = Math.max(0, ...sizes.map((size) => figureWidth(size, FIGURE_SIZE)))
+  const width = clamp(widest, NARROWEST, WIDEST) * scale
   return (
     <View style={styles.grid}>
       <View style={{ gap }}>
         {rows.map((row) => (
-          <View key={row.key} style={[styles.size, heightOf(row)]}>
+          <View key={row.key} style={[styles.size, heightOf(row), { width }]}>
             {row.size}
           </View>
         ))}
@@ -40,6 +50,6 @@ export function SizeRows({ rows, gap }: SizeRowsProps) {
 
 const styles = StyleSheet.create({
   grid: { flexDirection: 'row', gap: 6 },
-  size: { width: 48, justifyContent: 'center' },
+  size: { justifyContent: 'center' },
   places: { flexDirection: 'row', alignItems: 'center', gap: 6 },
 })

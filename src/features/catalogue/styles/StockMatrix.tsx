@@ -1,6 +1,7 @@
 import { router } from 'expo-router'
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
+import { orBlank } from '@/core/catalogue/orBlank'
 import { cellAt, type StyleCell, type StyleFigures } from '@/core/catalogue/styleStock'
 import type { ProductStyle } from '@/core/catalogue/styles'
 import { FittedNum } from '@/ui/text/FittedNum'
@@ -8,7 +9,6 @@ import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
 import { toneColors } from '@/ui/theme/tones'
-import { orBlank } from './orBlank'
 import { SizeRows } from './SizeRows'
 
 type StockMatrixProps = { style: ProductStyle; cells: readonly StyleCell[]; figures: StyleFigures }
@@ -59,7 +59,7 @@ export function StockMatrix({ style, cells, figures }: StockMatrixProps) {
   }
   return (
     <View style={styles.page}>
-      <SizeRows gap={2} rows={[head, ...rows, ...(sumsColumns ? [sums] : [])]} />
+      <SizeRows sizes={sizes} gap={2} rows={[head, ...rows, ...(sumsColumns ? [sums] : [])]} />
     </View>
   )
 }

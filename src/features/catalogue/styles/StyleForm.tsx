@@ -12,12 +12,13 @@ import { FlowScope } from '@/ui/flow/FlowScope'
 import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { Caution } from '@/ui/notices/Caution'
 import { Card } from '@/ui/page/Card'
 import { Picker } from '@/ui/pickers/Picker'
 import { Group } from '@/ui/settings/Group'
 import { Toggle } from '@/ui/settings/rows'
 import { Muted } from '@/ui/text/Muted'
-import { COLOUR_SEPARATOR, type StyleFields } from './styleForm'
+import { COLOUR_SEPARATOR, renamingNotes, type StyleFields } from './styleForm'
 import { useStyleForm } from './useStyleForm'
 
 type StyleFormProps = {
@@ -67,6 +68,7 @@ export function StyleForm({ opened, onSaved }: StyleFormProps) {
           </Group>
         )}
         <Shelf fields={fields} change={change} />
+        {opened && renamingNotes(opened, fields).map((note) => <Caution key={note}>{note}</Caution>)}
         <RefusalNote text={error} />
         <Button busy={isBusy} onPress={save}>
           {isNew ? 'احفظ الصنف' : 'احفظ التعديل'}
@@ -97,6 +99,8 @@ function Sizes({ fields, change }: PartProps) {
           autoCapitalize="characters"
           autoCorrect={false}
           value={fields.sizes}
+          // Or 120×170 would read 170×120.
+          style={/[×*]/.test(fields.sizes) && styles.leftToRight}
           onChangeText={(typed) => change({ sizes: typed })}
         />
         {isReadAnew && <Muted size={12}>{`تُحفظ هكذا: ${sizes.map(isolate).join('، ')}`}</Muted>}
@@ -164,4 +168,8 @@ function Shelf({ fields, change }: PartProps) {
   )
 }
 
-const styles = StyleSheet.create({ form: { gap: 14 }, card: { gap: 14 } })
+const styles = StyleSheet.create({
+  form: { gap: 14 },
+  card: { gap: 14 },
+  leftToRight: { writingDirection: 'ltr' },
+})

@@ -1,6 +1,7 @@
+import type { ProductStyle } from '@/core/catalogue/styles'
 import { aStyle } from '@/core/catalogue/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
-import { fieldsOf, fieldsProblem, inputOf } from './styleForm'
+import { fieldsOf, fieldsProblem, inputOf, renamingNotes, type StyleFields } from './styleForm'
 
 const setting = { first: undefined, decimals: 3, seeCost: true }
 
@@ -44,6 +45,21 @@ it('leaves out the cost that a user may not see, and a level that was cleared', 
   const input = inputOf({ ...typed, cost: '50', lowAt: ' ' }, { ...setting, seeCost: false })
   expect(input).not.toHaveProperty('cost')
   expect(input.lowAt).toBeUndefined()
+})
+
+it('tells what becomes of the goods whose size or colour is typed anew', () => {
+  const notes = (style: Partial<ProductStyle>, change: Partial<StyleFields>) => {
+    const opened = aStyle({ sizes: ['S'], ...style })
+    return renamingNotes(opened, { ...fieldsOf(opened, setting), ...change })
+  }
+  expect(notes({}, { sizes: 'S M' })).toEqual([])
+  expect(notes({ colours: ['أرزق', 'بيج'] }, { colours: 'أزرق، بيج' })).toMatchObject([
+    expect.stringMatching(/^اللون .أرزق. يصبح .أزرق.، ببضاعته/),
+  ])
+  expect(notes({}, { colours: 'أزرق، بيج' })).toMatchObject([
+    expect.stringMatching(/^البضاعة الموجودة يصبح لونها .أزرق.\./),
+  ])
+  expect(notes({ colours: ['أزرق'] }, { colours: '' })).toEqual(['البضاعة الموجودة تبقى بلا لون.'])
 })
 
 it.each([

@@ -2,9 +2,11 @@
 
 import type { StyleInput } from '@/books/catalogue/styles/saveStyle'
 import type { Product } from '@/core/catalogue/product'
+import { type Renaming, renamingsOf } from '@/core/catalogue/renamings'
 import { type ProductStyle, styleProblem } from '@/core/catalogue/styles'
 import { parseColours, parseSizes } from '@/core/catalogue/variantText'
 import { NO_ROWS } from '@/core/records/lists'
+import { isolate } from '@/core/values/arabicText'
 import { parseFilled, parseUnitCost, toDecimalString, unitCostText } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 
@@ -65,6 +67,18 @@ const isBlank = (figure: string) => !/\d/.test(figure)
 export function fieldsProblem({ name, sizes, colours, price }: StyleFields): string | null {
   const problem = styleProblem({ name, sizes: parseSizes(sizes), colours: parseColours(colours) })
   return problem ?? (isBlank(price) ? 'اكتب سعر البيع.' : null)
+}
+
+/** What the goods that there are will be called once this is saved. */
+export function renamingNotes(opened: ProductStyle, { sizes, colours }: StyleFields): string[] {
+  const { size, colour } = renamingsOf(opened, { sizes: parseSizes(sizes), colours: parseColours(colours) })
+  return [...(size ? [renamingNote('مقاس', size)] : []), ...(colour ? [renamingNote('لون', colour)] : [])]
+}
+
+function renamingNote(noun: 'مقاس' | 'لون', { from, to }: Renaming): string {
+  if (!from) return `البضاعة الموجودة يصبح ${noun}ها ${isolate(to)}. إن كان غير ذلك فاكتب ${noun}ها أولًا.`
+  if (!to) return `البضاعة الموجودة تبقى بلا ${noun}.`
+  return `ال${noun} ${isolate(from)} يصبح ${isolate(to)}، ببضاعته وسعره وحركته. إن أردت حذفه فاحفظ قبل أن تضيف غيره.`
 }
 
 export function inputOf(fields: StyleFields, { first, decimals, seeCost }: Setting): StyleInput {

@@ -6,6 +6,7 @@ import { roundStock } from '@/core/catalogue/product'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { lineOn } from '@/core/sales/totals'
 import { isImei } from '@/core/stock/serials'
+import { measuresInOrder } from '@/core/values/arabicText'
 import { type DateFormat, formatDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
@@ -15,7 +16,8 @@ import type { SheetScale } from './sheetType'
 const LEFT_TO_RIGHT: CSSProperties = { direction: 'ltr', unicodeBidi: 'isolate', display: 'inline-block' }
 
 /** In the packs that it was sold in. */
-function printedLine(line: InvoiceLine): InvoiceLine {
+function printedLine(sold: InvoiceLine): InvoiceLine {
+  const line = { ...sold, name: measuresInOrder(sold.name) }
   const { packUnit, packQty = 0 } = line
   if (!packUnit || packQty <= 0) return line
   const { packUnit: unit, packQty: _, ...rest } = line

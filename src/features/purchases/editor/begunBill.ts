@@ -11,7 +11,7 @@ import { currencyStored, productStored } from './useLineEditing'
 
 type Begun = {
   readonly goods: readonly ScannedGoods[]
-  /** What was typed once for all the goods. */
+  /** What was typed once for all the goods. Without a `cost`, each has the one that the catalogue knows. */
   readonly each: Partial<PurchaseFormLine>
   readonly terms: Partial<PurchaseForm>
 }
@@ -23,7 +23,7 @@ export function beginBill({ goods, each, terms: { supplier, ...terms } }: Begun)
   const blank = { ...newForm(isoDay(), settingsNow()), ...terms }
   const form = withSupplier(blank, supplier, currencyStored, productStored)
   // What was typed holds in any currency, also where the catalogue's own cost reads the same.
-  const typed = { auto: undefined, exactCost: undefined, ...each }
+  const typed = each.cost === undefined ? each : { auto: undefined, exactCost: undefined, ...each }
   const lines = goods.map((received) => ({ ...lineOf(received, form), ...typed }))
   latest = { shop: getShopState().activeShopUid, form: { ...form, lines } }
   return form.id

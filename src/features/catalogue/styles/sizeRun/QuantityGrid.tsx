@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native'
+import { orBlank } from '@/core/catalogue/orBlank'
 import { cellAt, type StyleCell } from '@/core/catalogue/styleStock'
 import type { ProductStyle } from '@/core/catalogue/styles'
-import { orBlank } from '@/features/catalogue/styles/orBlank'
 import { SizeRows } from '@/features/catalogue/styles/SizeRows'
 import { FIELD_HEIGHT, NumericInput } from '@/ui/forms/Input'
 import { Card } from '@/ui/page/Card'
 import { SectionTitle } from '@/ui/page/SectionTitle'
+import { FittedNum } from '@/ui/text/FittedNum'
 import { Muted } from '@/ui/text/Muted'
-import { Num } from '@/ui/text/Num'
 import type { Quantities } from './sizeRunForm'
 
 type QuantityGridProps = {
@@ -33,7 +33,7 @@ export function QuantityGrid({ style, cells, quantities, onChange }: QuantityGri
   const rows = orBlank(sizes).map((size) => ({
     key: `size ${size}`,
     height: FIELD_HEIGHT,
-    size: size !== '' && <Num bold>{size}</Num>,
+    size: size !== '' && <FittedNum bold>{size}</FittedNum>,
     places: orBlank(colours).map((colour) => {
       const productId = cellAt(cells, size, colour)?.productId
       return (
@@ -53,7 +53,7 @@ export function QuantityGrid({ style, cells, quantities, onChange }: QuantityGri
   return (
     <Card style={styles.card}>
       <SectionTitle>الكمية لكل مقاس ولون</SectionTitle>
-      <SizeRows gap={8} rows={colours.length > 0 ? [names, ...rows] : rows} />
+      <SizeRows sizes={sizes} gap={8} rows={colours.length > 0 ? [names, ...rows] : rows} />
     </Card>
   )
 }

@@ -62,7 +62,7 @@ beforeEach(async () => {
 })
 
 it('opens the account of a new supplier, who is owed what the last bill asked for such goods', async () => {
-  const items = [aPurchaseItem({ productId: black, unitCost: 55_000, landedUnitCost: COST })]
+  const items = [aPurchaseItem({ productId: 'أبيض', unitCost: 55_000, landedUnitCost: COST })]
   await seed({ purchases: [aPurchase({ items })] })
   await renderAsync(<SizeRunScreen styleId="style" />)
   await type('S أبيض', '2')
@@ -76,12 +76,47 @@ it('opens the account of a new supplier, who is owed what the last bill asked fo
   expect(saved).toMatchObject({ supplierId: supplier?.id, total: 110_000, paid: 0 })
 })
 
-/** Two pieces at 8, without a supplier. */
-async function goOnInBill(): Promise<void> {
+describe('without a typed price', () => {
+  beforeEach(() => seed({ catalog: [aProduct({ id: red, stock: 1, costPrice: 170_000 })] }))
+
+  it('receives each size at its own last cost', async () => {
+    await renderAsync(<SizeRunScreen styleId="style" />)
+    await type('S أسود', '2')
+    await type('S أحمر', '2')
+    expect(screen.getByText(/460/)).toBeTruthy()
+    await press('سجّل الوارد')
+    await act(writesAnswered)
+    const items = [
+      { productId: black, unitCost: COST },
+      { productId: red, unitCost: 170_000 },
+    ]
+    expect(getData().purchases).toMatchObject([{ items, total: 460_000, paid: 460_000 }])
+  })
+
+  it('goes on in the bill with the same costs', async () => {
+    await goOnInBill('')
+    await press('حفظ')
+    await act(writesAnswered)
+    expect(getData().purchases).toMatchObject([{ items: [{ productId: 'أبيض', unitCost: COST }] }])
+  })
+
+  it('asks for that of a size which never had any', async () => {
+    await seed({ catalog: [aProduct({ id: red, stock: 0, costPrice: 0 })] })
+    await renderAsync(<SizeRunScreen styleId="style" />)
+    await type('S أسود', '2')
+    await type('S أحمر', '2')
+    await press('سجّل الوارد')
+    expect(screen.getByText(/^بعض هذه المقاسات بلا تكلفة سابقة/)).toBeTruthy()
+    expect(getData().purchases).toEqual([])
+  })
+})
+
+/** Two pieces, without a supplier. */
+async function goOnInBill(price = '8'): Promise<void> {
   const replace = jest.spyOn(router, 'replace').mockImplementation()
   const run = await renderAsync(<SizeRunScreen styleId="style" />)
   await type('S أبيض', '2')
-  await type('سعر القطعة', '8')
+  await type('سعر القطعة', price)
   await press(/أكملها في فاتورة شراء$/)
   await run.unmountAsync()
 
@@ -111,8 +146,6 @@ it('hands a delivery from abroad over to the bill, where its currency and freigh
   const run = await renderAsync(<SizeRunScreen styleId="style" />)
   await type('S أبيض', '2')
   await type('S أسود', '3')
-  await press(/أكملها في فاتورة شراء$/)
-  expect(screen.getByText('اكتب سعر القطعة.')).toBeTruthy()
   await type('سعر القطعة', '8')
   await chooseNewSupplier('شركة إزمير')
   await press('على الحساب')

@@ -1,10 +1,10 @@
-/** Receives the goods of one style by size and colour, all at one price. */
+/** Receives the goods of one style by size and colour, at one price or each at its own. */
 import { StyleSheet, View } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
 import type { ProductStyle } from '@/core/catalogue/styles'
 import type { RecordId } from '@/core/records/record'
-import { formatMoney, typedDecimals, unitCostText } from '@/core/values/money'
+import { formatMoney, type MoneyAmount, typedDecimals, unitCostText } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { FigureField } from '@/features/catalogue/FigureField'
 import { TenderFields } from '@/features/parties/TenderFields'
@@ -131,16 +131,19 @@ const PAYMENTS = [
 ]
 
 /** What a piece cost, who brought it and when, and how he was paid. */
-function Bill({ run: { form, change, tender, lastCost, foundQuestion } }: { run: Run }) {
+function Bill({ run: { form, change, tender, lastCosts, foundQuestion } }: { run: Run }) {
   const decimals = useSetting('decimals')
+  const written = (cost: MoneyAmount) => formatMoney(cost, typedDecimals(cost, decimals))
+  const [lowest = 0, ...dearer] = [...new Set(lastCosts.values())].sort((a, b) => a - b)
+  const highest = dearer.at(-1)
+  const hint = highest
+    ? `آخر تكلفة: من ${written(lowest)} إلى ${written(highest)}. اتركه فارغًا ليُحسب كل مقاس بآخر تكلفة له.`
+    : `آخر تكلفة: ${written(lowest)}`
   return (
     <Card style={styles.card}>
-      <Field
-        label="سعر القطعة"
-        hint={lastCost && `آخر تكلفة: ${formatMoney(lastCost, typedDecimals(lastCost, decimals))}`}
-      >
+      <Field label="سعر القطعة" hint={lowest > 0 && hint}>
         <NumericInput
-          placeholder={lastCost ? unitCostText(lastCost, decimals) : '0'}
+          placeholder={highest ? 'حسب المقاس' : unitCostText(lowest, decimals)}
           value={form.price}
           onChangeText={(price) => change({ price })}
         />

@@ -1,9 +1,9 @@
 /** The figures of a delivery as they are typed. */
 
+import { orBlank } from '@/core/catalogue/orBlank'
 import { cellAt, type StyleCell } from '@/core/catalogue/styleStock'
 import { type ProductStyle, spreadRun } from '@/core/catalogue/styles'
 import type { RecordId } from '@/core/records/record'
-import { orBlank } from '@/features/catalogue/styles/orBlank'
 
 /** What was typed for each size and colour, by its product. */
 export type Quantities = { readonly [productId: RecordId]: string }

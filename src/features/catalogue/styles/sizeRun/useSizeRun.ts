@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react'
 
 import { receiveSizeRun } from '@/books/catalogue/styles/receiveSizeRun'
 import type { Product } from '@/core/catalogue/product'
-import { styleCells } from '@/core/catalogue/styleStock'
+import { type StyleCell, styleCells } from '@/core/catalogue/styleStock'
 import type { ProductStyle } from '@/core/catalogue/styles'
 import { asBilled } from '@/core/purchases/asBilled'
 import { NO_ROWS } from '@/core/records/lists'
@@ -25,6 +25,9 @@ import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 import { type Quantities, spreadOver } from './sizeRunForm'
 import { useFoundSizes } from './useFoundSizes'
 
+const SOME_UNPRICED =
+  'بعض هذه المقاسات بلا تكلفة سابقة. اكتب سعر القطعة إن كان واحدًا للكل، أو أكملها في فاتورة شراء لتكتب لكل مقاس سعره.'
+
 const blankForm = (styleId: RecordId) => ({
   styleId,
   quantities: {} as Quantities,
@@ -36,6 +39,16 @@ const blankForm = (styleId: RecordId) => ({
   isFound: undefined as boolean | undefined,
   ...USUAL_TENDER,
 })
+
+/** What one of each size was billed at last. Those of which nobody knows it are missing. */
+function useLastCosts(cells: readonly StyleCell[], supplierId: RecordId | undefined) {
+  const purchases = useData((books) => books.purchases)
+  const stockMoves = useData((books) => books.stockMoves)
+  return useMemo(() => {
+    const billed = cells.map(({ product }) => asBilled(product, supplierId, { purchases, stockMoves }))
+    return new Map(billed.flatMap(({ id, costPrice }) => (costPrice > 0 ? [[id, costPrice]] : [])))
+  }, [cells, supplierId, purchases, stockMoves])
+}
 
 /** A delivery by sizes as it is typed, what it comes to, and its saving. */
 export function useSizeRun(list: readonly ProductStyle[], products: readonly Product[], openedFor = '') {
@@ -52,27 +65,35 @@ export function useSizeRun(list: readonly ProductStyle[], products: readonly Pro
 
   const style = list.find(({ id }) => id === form.styleId)
   const cells = useMemo(() => (style ? styleCells(style, products) : NO_ROWS), [style, products])
-  const [first] = cells
-  const lastCost =
-    useData((books) => first && asBilled(first.product, form.supplier?.id, books).costPrice) || undefined
+  const lastCosts = useLastCosts(cells, form.supplier?.id)
   const isPriced = /\d/.test(form.price)
-  const unitCost = isPriced ? parseUnitCost(form.price, decimals, lastCost) : (lastCost ?? 0)
-  const received = cells.map((cell) => ({ ...cell, qty: parseQty(form.quantities[cell.productId]) }))
+  const typedCost = isPriced ? parseUnitCost(form.price, decimals, ...lastCosts.values()) : undefined
+  const received = cells.map((cell) => ({
+    ...cell,
+    qty: parseQty(form.quantities[cell.productId]),
+    unitCost: typedCost ?? lastCosts.get(cell.productId),
+  }))
   const { foundAt, question } = useFoundSizes({ ...form, id: givenId }, received)
-  const total = sumOf(received, ({ qty }) => lineTotal(unitCost, qty, decimals))
+  const total = sumOf(received, ({ qty, unitCost = 0 }) => lineTotal(unitCost, qty, decimals))
   const isTyped = isPriced || Object.values(form.quantities).some(Boolean)
   const leave = useLeaveQuestion(isTyped)
 
   const save = () =>
     submit(async () => {
       if (!style) return setError('اختر الصنف.')
-      if (!isPriced && !lastCost) return setError('اكتب سعر القطعة.')
+      // One price typed for the sake of a new size would be that of all the others, too.
+      const isNewAmongOthers = received.some(({ qty, unitCost }) => qty > 0 && unitCost === undefined)
+      if (isNewAmongOthers && lastCosts.size > 0) return setError(SOME_UNPRICED)
       const { date, supplier, paidNow } = form
       await receiveSizeRun({
         givenId,
         styleId: style.id,
-        cells: received.map(({ productId, qty }) => ({ productId, qty, foundAt: foundAt.get(productId) })),
-        unitCost,
+        cells: received.map(({ productId, qty, unitCost }) => ({
+          productId,
+          qty,
+          unitCost,
+          foundAt: foundAt.get(productId),
+        })),
         date,
         ...(supplier?.isNew ? { newSupplier: supplier } : { supplierId: supplier?.id }),
         ...(supplier && { paid: paidNow ? total : 0 }),
@@ -85,14 +106,13 @@ export function useSizeRun(list: readonly ProductStyle[], products: readonly Pro
 
   /** The bill's own form asks for all that this one lacks. */
   const goOnInBill = () => {
-    if (!isPriced) return setError('اكتب سعر القطعة.')
     const { price: cost, isFound, date, supplier, bankAccountId, drawerOf } = form
     const { method } = tender
     // Nobody was asked how to pay a supplier who is only chosen there.
     const paidInFull = supplier !== undefined && form.paidNow
     const begun = beginBill({
       goods: received.filter(({ qty }) => qty > 0),
-      each: { cost, isFound },
+      each: { ...(isPriced && { cost }), isFound },
       terms: { date, supplier, isSupplierCleared: !supplier, paidInFull, method, bankAccountId, drawerOf },
     })
     leave(() => router.replace({ pathname: '/purchase', params: { begun } }))
@@ -104,7 +124,7 @@ export function useSizeRun(list: readonly ProductStyle[], products: readonly Pro
     tender,
     style,
     cells,
-    lastCost,
+    lastCosts,
     pieces: sumOf(received, ({ qty }) => qty),
     total,
     foundQuestion: question,
