@@ -66,7 +66,7 @@ type SavingOptions = {
   readonly boughtBy?: RecordId
   /** What one of these has cost by that. It is shared out with the cost of those that were there. */
   readonly boughtAt?: MoneyAmount
-  /** Goods that are fewer now were never there: the quantity typed last was wrong. */
+  /** The quantity typed last was wrong: goods that are fewer now were never there, and more first ones had been all along. */
   readonly isMistyped?: boolean
   /** The cost with which the product began, or with which it became more, was wrong, and so is that of its sales since. */
   readonly isCostMistyped?: boolean
@@ -144,7 +144,14 @@ export function saveProduct(
       await laterMoment()
       return save(goods, withOldCode(typed, stored, units))
     }
-    return save({ ...goods, pricedPack })
+    const { stock, ...others } = typed
+    if (!stored || !goods.isMistyped || !goods.isCostMistyped || stock === undefined)
+      return save({ ...goods, pricedPack })
+    // First what they had cost, and how many there were as if he typed that the next minute: beside goods that have come since,
+    // these keep the cost at which they are put right.
+    await save({ ...goods, pricedPack }, others)
+    await laterMoment()
+    return save(goods, { id: stored.id, name: typed.name, stock })
   })
 }
 

@@ -102,7 +102,7 @@ export function postFound(
   written: readonly StockMove[],
   { isMistyped, edited }: Pick<StockChange, 'isMistyped' | 'edited'> = {},
 ): void {
-  if (areShort(written.filter(({ qty }) => qty > 0))) postAmongOthers(writes, { written, edited })
+  if (areShort(written.filter(({ qty }) => qty > 0))) postAmongOthers(writes, { written, isMistyped, edited })
   else postMoves(writes, { written, isMistyped, edited })
 }
 

@@ -1075,6 +1075,14 @@ describe('a quantity that was mistyped, and is put right on another day', () => 
   }
   const putRight = (stock: number, fields?: { costPrice: number }) => () =>
     saveProduct({ id: idOf(), name, stock, ...fields }, '', { isMistyped: true })
+  // Ten sheets at 18, where 72 metres at 2.5 were meant.
+  const sheets = () => typed(name, 10, 18_000)
+  const metres = () => typed(name, 72, 2_500)
+  const inMetres = (stock: number) => () =>
+    saveProduct({ id: idOf(), name, stock, costPrice: 2_500 }, '', {
+      isMistyped: true,
+      isCostMistyped: true,
+    })
 
   // Each step is taken a day after the one before it.
   it.each([
@@ -1088,6 +1096,22 @@ describe('a quantity that was mistyped, and is put right on another day', () => 
       what: 'one that is corrected twice',
       live: [first(21), putRight(12), putRight(11)],
       right: [first(11)],
+    },
+    { what: 'one that was too small', live: [first(12), putRight(21)], right: [first(21)] },
+    {
+      what: 'that of another unit, with its cost',
+      live: [sheets, sold(3, 18_000), inMetres(69)],
+      right: [metres, sold(3, 2_500)],
+    },
+    {
+      what: 'that of another unit, where more was sold than had been typed',
+      live: [sheets, sold(12, 18_000), inMetres(60)],
+      right: [metres, sold(12, 2_500)],
+    },
+    {
+      what: 'that of another unit, where a bill has brought more since',
+      live: [sheets, sold(3, 18_000), bill(20, 2_600), inMetres(89)],
+      right: [metres, sold(3, 2_500), bill(20, 2_600)],
     },
     {
       what: 'a first quantity that a bill has brought',

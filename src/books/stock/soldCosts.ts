@@ -83,7 +83,7 @@ function forgetSoldCosts(writes: WriteBatch, purchaseId: RecordId): void {
 
 type MovedAmongOthers = Pick<
   StockChange,
-  'removed' | 'written' | 'isLate' | 'recost' | 'edited' | 'usage' | 'document'
+  'removed' | 'written' | 'isMistyped' | 'isLate' | 'recost' | 'edited' | 'usage' | 'document'
 >
 
 /** What a batch has corrected by now: the products of one import or style may have been sold together. */

@@ -1,6 +1,6 @@
 /** What it says that somebody types another quantity for a product: goods came or went, or had been mistyped. */
 import { haveArrived } from '@/books/frame/arrival'
-import { lastTyped } from '@/core/accounting/mistypedQuantity'
+import { lastTyped, mayPutRight } from '@/core/accounting/mistypedQuantity'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
@@ -8,7 +8,6 @@ import { newestCost } from '@/core/purchases/asBilled'
 import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { shelfNow } from '@/core/stock/shelfLine'
-import { exceeds } from '@/core/stock/valuation'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { exactQty, type Quantity, roundQty } from '@/core/values/units'
@@ -22,7 +21,7 @@ type TypedStep = {
   readonly step: Quantity
   /** In the books of this day. */
   readonly date: IsoDay
-  /** Some of the goods with which the product began were never there. */
+  /** There were more or fewer goods than those with which the product is said to have begun. */
   readonly isOfFirst: boolean
   /** Where no cost was typed: what one did when the shelf was last followed. */
   readonly costThen?: MoneyAmount
@@ -30,7 +29,7 @@ type TypedStep = {
   readonly isBeforeCost: boolean
 }
 
-/** `isMistyped` says that goods which are fewer now were never there, and `boughtBy` names what had paid for them. */
+/** `isMistyped` says that the quantity typed last was wrong, and `boughtBy` names what had paid for its goods. */
 export function typedStepOf(
   stored: Product,
   typed: ProductInput,
@@ -40,7 +39,7 @@ export function typedStepOf(
   const stockNow = exactStockOf(stored)
   const isTyped = stock !== undefined && stock !== productNow(stored.id)?.stock
   const step = isTyped ? exactQty(stock - stockNow) : 0
-  const slip = isMistyped ? slipOf(-step, stored) : undefined
+  const slip = isMistyped ? slipOf(step, stored) : undefined
   const isOfFirst = slip?.isFirst === true
   const costThen = costPrice === undefined ? costUnfollowed(stored, stockNow, typed) : undefined
   const isPutRight = slip !== undefined || boughtBy !== undefined
@@ -77,9 +76,9 @@ export function costInBooks(product: Product, stockNow: Quantity): MoneyAmount |
   return qty === roundQty(stockNow) ? cost : undefined
 }
 
-/** The mistyped quantity of which so many were never there. */
-function slipOf(mistyped: Quantity, product: Product) {
+/** The mistyped quantity that so many more or fewer put right. */
+function slipOf(step: Quantity, product: Product) {
   const { settings, ...books } = getData()
   const slip = haveArrived('stockMoves') ? lastTyped(product, books, isoDay(), settings ?? {}) : undefined
-  return slip && !slip.boughtBy && mistyped > 0 && !exceeds(mistyped, slip.qty) ? slip : undefined
+  return slip && !slip.boughtBy && mayPutRight(step, slip) ? slip : undefined
 }

@@ -1,6 +1,6 @@
 /**
- * A quantity that was typed too high. Whoever finds fewer goods some days later is asked whether that is why. Otherwise they
- * have been lost since.
+ * A quantity that was mistyped. Whoever finds fewer goods some days later is asked whether that is why. Otherwise they have
+ * been lost since. So is whoever finds more than his product began with, or they would be a profit.
  */
 import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
@@ -8,7 +8,7 @@ import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { costsAlong } from '@/core/stock/valuation'
+import { costsAlong, exceeds } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import type { Quantity } from '@/core/values/units'
 import { PUT_RIGHT_WITHIN_DAYS, type PurchaseBooks, purchaseNamed } from './boughtByAmount'
@@ -27,6 +27,10 @@ type TypedQuantity = {
   /** That was deleted, or turned out to be something else. */
   readonly isUnpaid?: boolean
 }
+
+/** Whether so many more or fewer may put it right. Only first goods may be more: any others are a surplus either way. */
+export const mayPutRight = (step: Quantity, { qty, isFirst }: TypedQuantity): boolean =>
+  step > 0 ? isFirst === true : step < 0 && !exceeds(-step, qty)
 
 /** The quantity of a product that was typed last, as long as it may still be put right by an answer. */
 export function lastTyped(

@@ -22,6 +22,7 @@ export function BoughtGoodsFields({ bought }: { bought: BoughtGoods }) {
   const written = useMoneyText()
   return (
     <>
+      <QuantityFields {...bought} />
       {costInDoubt !== undefined && (
         <Revealed key="cost">
           <Toggle
@@ -33,30 +34,36 @@ export function BoughtGoodsFields({ bought }: { bought: BoughtGoods }) {
           />
         </Revealed>
       )}
-      <QuantityFields {...bought} />
     </>
   )
 }
 
 function QuantityFields(bought: BoughtGoods) {
-  const { isRaised, mayBeMistyped, answer, setMistyped } = bought
-  if (mayBeMistyped)
-    return (
-      <Revealed key="mistyped">
-        <Toggle
-          divided
-          label="الكمية السابقة كُتبت خطأ"
-          hint="لم ينقص من البضاعة شيء، فلا تُحسب خسارة."
-          value={answer.isMistyped}
-          onChange={setMistyped}
-        />
-      </Revealed>
-    )
-  return isRaised ? (
-    <Revealed key="bought">
-      <PurchaseOfRaise {...bought} />
-    </Revealed>
-  ) : null
+  const { isRaised, mayBeMistyped, answer, setMistyped, offered } = bought
+  return (
+    <>
+      {mayBeMistyped && (
+        <Revealed key="mistyped">
+          <Toggle
+            divided
+            label="الكمية السابقة كُتبت خطأ"
+            hint={
+              isRaised
+                ? 'لم تصل بضاعة جديدة، فلا تُحسب الزيادة ربحًا.'
+                : 'لم ينقص من البضاعة شيء، فلا تُحسب خسارة.'
+            }
+            value={answer.isMistyped}
+            onChange={setMistyped}
+          />
+        </Revealed>
+      )}
+      {isRaised && (!answer.isMistyped || offered.length > 0) && (
+        <Revealed key="bought">
+          <PurchaseOfRaise {...bought} />
+        </Revealed>
+      )}
+    </>
+  )
 }
 
 function PurchaseOfRaise({ offered, chosen, choose, unpaid, allTheirs, setAllTheirs }: BoughtGoods) {

@@ -226,6 +226,58 @@ it.each([
   expect(moved()).toMatchObject([isAsked ? { qty: -4, broughtIn: 0 } : { qty: -4, unitCost: 2_000 }])
 })
 
+/** Ten sheets at 180 each, entered as square metres some days ago. Three metres were sold at 65. */
+async function openGlass(day: number) {
+  const createdAt = isoTime(Date.now() - day * DAY_MS)
+  const date = isoDay(Date.parse(createdAt))
+  const costs = { costPrice: 180_000, costAnchor: { qty: 10, cost: 180_000 }, salePrice: 65_000 }
+  const glass = { ...rice, ...costs, stock: 7, createdAt }
+  const items = [anInvoiceLine({ productId: rice.id, qty: 3, unitPrice: 65_000, costAtSale: 180_000 })]
+  const sold = { productId: rice.id, invoiceId: 'sale', reason: 'sale', qty: -3, date, createdAt } as const
+  await openTestBusiness({
+    catalog: [glass],
+    invoices: [anInvoice({ id: 'sale', date, items, total: 195_000 })],
+    stockMoves: [aStockMove(sold)],
+    expenses: [anExpense({ id: 'goods', amount: 500_000, date, stockPurchase: true })],
+  })
+  await renderAsync(<EditProduct id={rice.id} />)
+}
+
+it.each([
+  { found: '69.225', is: 'the same goods in another unit', isSlip: true, profit: 3 * (65_000 - 24_922) },
+  { found: '9', is: 'a surplus', isSlip: false, profit: 3 * (65_000 - 180_000) + 2 * 24_922 },
+])('takes $found in place of 7 with another cost for $is', async ({ found, isSlip, profit }) => {
+  await openGlass(1)
+  await type('الكمية الآن', found)
+  await type('التكلفة (د.ل)', '24.922')
+  expect(screen.getByRole('switch', { name: /^الكمية السابقة كُتبت خطأ/, checked: isSlip })).toBeTruthy()
+  await save()
+  const { netProfit } = incomeStatement(journalOfLedger(getData()), undefined, undefined)
+  expect(netProfit).toBe(profit)
+  expect(productNow(rice.id)).toMatchObject({ stock: Number(found), costPrice: 24_922 })
+})
+
+it('takes goods either for mistyped ones or for those of a purchase', async () => {
+  await openGlass(1)
+  await type('الكمية الآن', '69')
+  const [slip, expense] = [/^الكمية السابقة كُتبت خطأ/, /^مصروف /]
+  for (const [name, other] of [
+    [expense, slip],
+    [slip, expense],
+  ]) {
+    await fireEventAsync.press(screen.getByRole('switch', { name, checked: false }))
+    expect(screen.getByRole('switch', { name, checked: true })).toBeTruthy()
+    expect(screen.getByRole('switch', { name: other, checked: false })).toBeTruthy()
+  }
+})
+
+it('names the profit that far more goods would make, once their first quantity stands', async () => {
+  await openGlass(9)
+  await type('الكمية الآن', '69.225')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  expect(openAlerts().at(-1)?.title).toMatch(/^ربح 11,200\.5 .*من زيادة الكمية؟$/)
+})
+
 /** Five more at 2 each. */
 function raisedTwoDaysAgo() {
   const [date, createdAt] = [isoDay(Date.now() - 2 * DAY_MS), isoTime(Date.now() - 2 * DAY_MS)]
@@ -635,6 +687,17 @@ it('asks whether the figures of a new product are those of one piece, where its 
   await type('سعر البيع (د.ل)', '70')
   await addBox()
   expect(screen.getByText(/^سعر «علبة» لا يزيد على سعر البيع/)).toBeVisible()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  expect(openAlerts().at(-1)?.title).toBe('السعر والتكلفة لكل «حبة»؟')
+  expect(getData().catalog).toEqual([])
+})
+
+it('asks the same where a new product has no packs, and sells for a small part of its cost', async () => {
+  await openTestBusiness({ catalog: [], settings: { modules: ['stock'] } })
+  await renderAsync(<ProductEditor />)
+  await type('اسم الصنف', 'سيليكون')
+  await type('سعر البيع (د.ل)', '8')
+  await type('التكلفة (د.ل)', '120')
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
   expect(openAlerts().at(-1)?.title).toBe('السعر والتكلفة لكل «حبة»؟')
   expect(getData().catalog).toEqual([])

@@ -1,17 +1,18 @@
 import { useState } from 'react'
 
+import { mayPutRight } from '@/core/accounting/mistypedQuantity'
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
-import { blendedCost, exceeds } from '@/core/stock/valuation'
+import { blendedCost } from '@/core/stock/valuation'
 import { isSameUnitCost, type MoneyAmount, roundUnitCost } from '@/core/values/money'
-import { areFarApart, roundHalfUp } from '@/core/values/numbers'
+import { areFarApart, isFarMore, roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { roundQty } from '@/core/values/units'
 import { useCostInDoubt, useLastTyped, usePurchasesToName } from '@/store/views/products'
 
 /**
  * What a typed quantity or cost means to the books, if he says so: goods that are more now may have come with a purchase by
- * its amount alone, and fewer ones may put right what was typed last, as may another cost. In another unit, neither can be
+ * its amount alone, and more or fewer may put right what was typed last, as may another cost. In another unit, neither can be
  * compared with that.
  */
 export function useBoughtGoods(
@@ -25,22 +26,27 @@ export function useBoughtGoods(
   const last = useLastTyped(typedId)
   const [purchaseId, setPurchaseId] = useState<RecordId>()
   const [isAllTheirs, setAllTheirs] = useState(false)
-  const [answer, setMistyped] = useState<boolean>()
+  const [answer, setAnswer] = useState<boolean>()
   const [costAnswer, setCostMistyped] = useState<boolean>()
   const typedCost = useCostInDoubt(typedId, cost)
 
   const isTyped = product?.trackStock && stock.trim() !== ''
   const step = isTyped ? roundQty(parseQty(stock) - product.stock) : 0
   const isRaised = step > 0
-  const mayBeMistyped = step < 0 && last !== undefined && !exceeds(-step, last.qty)
-  // Goods that nobody has bought after all were never there.
-  const isMistyped = mayBeMistyped && (answer ?? last.isUnpaid ?? false)
-  const isOtherCost = cost > 0 && cost !== product?.costPrice && cost !== typedCost
-  const mayCostBeMistyped = typedCost !== undefined && isOtherCost && step === 0
   const chosen = isRaised ? purchases.find(({ purchase }) => purchase.id === purchaseId) : undefined
+  const mayBeMistyped = last !== undefined && mayPutRight(step, last)
+  // Goods that nobody has bought after all were never there, and so many more had been counted in another unit.
+  const isSlip = mayBeMistyped && (last.isUnpaid ?? isFarMore(last.qty + step, last.qty))
+  const isMistyped = mayBeMistyped && !chosen && (answer ?? isSlip)
+  const isOtherCost = cost > 0 && cost !== product?.costPrice && cost !== typedCost
+  const mayCostBeMistyped = typedCost !== undefined && isOtherCost && (step === 0 || isMistyped)
   const choose = (id: RecordId | undefined) => {
     setPurchaseId(id)
     setAllTheirs(false)
+  }
+  const setMistyped = (isSaid: boolean) => {
+    setAnswer(isSaid)
+    choose(undefined)
   }
   const paidForOne = chosen ? roundUnitCost(chosen.left / step, step) : 0
   const mayBeAllTheirs = chosen !== undefined && !isSameUnitCost(cost, paidForOne)
@@ -50,7 +56,7 @@ export function useBoughtGoods(
   return {
     isRaised,
     /** Goods for which no purchase is named: the books take their worth for a profit. */
-    found: isRaised && !chosen ? { qty: step, worth: roundHalfUp(step * cost) } : undefined,
+    found: isRaised && !chosen && !isMistyped ? { qty: step, worth: roundHalfUp(step * cost) } : undefined,
     offered: purchases,
     chosen: chosen?.purchase.id,
     choose,

@@ -3,6 +3,7 @@ import { useEffect, useMemo, useState } from 'react'
 import { setRecordImage } from '@/books/attachments/recordImages'
 import { packTyped } from '@/books/catalogue/anotherUnit'
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { dayOfFirstGoods } from '@/core/accounting/mistypedQuantity'
 import { assetErrorMessage } from '@/core/attachments/assetErrors'
 import { baseUnitOf } from '@/core/catalogue/packs'
 import { isFarBelowCost, speaksOfPack } from '@/core/catalogue/pieceOrPack'
@@ -11,7 +12,9 @@ import { type PackRow, packRowsProblem, packsInput } from '@/core/catalogue/prod
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { billInDoubt } from '@/core/purchases/asBilled'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { isoDay } from '@/core/values/days'
 import { parseMoney, parseUnitCost, unitCostText } from '@/core/values/money'
+import { isFarMore } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { parseQty } from '@/core/values/typedNumbers'
 import type { UnitName } from '@/core/values/units'
@@ -142,10 +145,10 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       ...(!offered.cost && { costPrice: 0 }),
       ...(!offered.wholesale && { wholesalePrice: 0 }),
     }
-    if (isNew || isOfFirstPacks) return speaksOfPack(figures)
+    if (isOfFirstPacks) return speaksOfPack(figures)
     // What he finds beyond the books comes at that cost.
     const isFound = parseQty(edits.stock) > (counted?.stock ?? 0)
-    const isPriced = unitAnswer !== undefined || edits.salePrice !== undefined || isFound
+    const isPriced = isNew || unitAnswer !== undefined || edits.salePrice !== undefined || isFound
     if (isPriced && isFarBelowCost(figures)) return true
     const isTyped = isPriced || [edits.costPrice, edits.wholesalePrice].some((text) => text !== undefined)
     return isTyped && speaksOfPack(figures)
@@ -183,6 +186,14 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     const isProfit = found && !(product && packTyped(product, typedFields))
     // Bills still speak of the old unit.
     const bill = isProfit && billInDoubt(id, found.qty / (unitsInOne ?? 1), getData())
+    // Without any, so many more have mostly been bought. On its first day they are no profit.
+    const isUnbilled =
+      isProfit &&
+      found.worth > 0 &&
+      counted &&
+      isFarMore(counted.stock + found.qty, counted.stock) &&
+      !moves?.some(({ purchaseId }) => purchaseId) &&
+      dayOfFirstGoods(counted, getData().stockMoves) !== isoDay()
     const question = unitAnswer && counted && slipQuestion(typedFields, counted, decimals)
     const asksOfSacks =
       !isOfFirstPacks &&
@@ -211,7 +222,12 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
         `السعر والتكلفة لكل «${unit}»؟`,
         `السعر ${salePrice}${cost}${wholesale}. تُحفظ مع الكمية لكل «${unit}»، لا للعبوة.`,
       )
-    } else write(typedFields)
+    } else if (isUnbilled)
+      askFirst(
+        `ربح ${written(found.worth)} من زيادة الكمية؟`,
+        'تُحسب الزيادة ربحًا إن حفظتها هنا. إن اشتريتها فسجّل شراءها بدلًا من ذلك.',
+      )
+    else write(typedFields)
   }
 
   const write = (typedFields: ProductInput) =>
