@@ -221,14 +221,30 @@ it.each(['counted', 'open'])(
     await deletePurchase(typed.id)
     await savePurchase({ ...typed, id: 'anew', supplierId: 'another', paid: 4_000 })
 
-    const { shifts = [] } = getData()
-    const paidOut = [cashier, owner].map((uid) => {
-      const shift = shifts.find(({ openedBy }) => openedBy === uid)
-      return shift && shiftCount(keptJournal(getData()), shifts, shift).paidOut
-    })
-    expect(paidOut).toEqual([3_000, 1_000])
+    expect([cashier, owner].map(paidOutOf)).toEqual([3_000, 1_000])
   },
 )
+
+it("takes cash back into a cashier's open drawer that the owner had named by mistake, once he types the bill anew", async () => {
+  await openTestBusiness({ catalog: [aProduct({ stock: 20 })] })
+  const owner = requireUid()
+  const { uid: cashier } = await continueAs('cashier')
+  await openShift({ by: cashier, float: 50_000 })
+  await continueAsUser()
+  await openShift({ by: owner, float: 50_000 })
+  await nextMoment()
+  const typed = aPurchase({ date: isoDay(), method: 'cash', serial: undefined, paid: 3_000 })
+  await savePurchase({ ...typed, drawerOf: cashier })
+  await deletePurchase(typed.id)
+  await savePurchase({ ...typed, id: 'anew' })
+  expect([cashier, owner].map(paidOutOf)).toEqual([0, 3_000])
+})
+
+function paidOutOf(uid: string) {
+  const { shifts = [] } = getData()
+  const shift = shifts.find(({ openedBy }) => openedBy === uid)
+  return shift && shiftCount(keptJournal(getData()), shifts, shift).paidOut
+}
 
 function storedPurchase(): Purchase {
   const purchase = storedRow('purchases', 'purchase')

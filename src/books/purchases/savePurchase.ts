@@ -28,7 +28,7 @@ import { passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { bankFor } from '@/core/money/paymentMethods'
 import { supplierRecord } from '@/core/parties/parties'
-import { paymentsAfter } from '@/core/purchases/paidLater'
+import { type PaidBill, paymentsAfter } from '@/core/purchases/paidLater'
 import { isPurchaseChanged, type Purchase, type PurchaseItem } from '@/core/purchases/purchase'
 import { wentToAnother } from '@/core/purchases/returnsAtRate'
 import { cleanReference } from '@/core/records/fieldCleaners'
@@ -69,6 +69,7 @@ export type PurchaseInput = Omit<Purchase, 'id'> & {
   readonly newProducts?: NewProducts
   /** Of the products that await their first bill, those that nobody is to count. */
   readonly uncounted?: readonly RecordId[]
+  readonly keepsDinars?: PaidBill['keepsDinars']
 }
 
 export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
@@ -107,7 +108,8 @@ async function plannedPurchase(
   given: Omit<PurchaseInput, 'newProducts'>,
   coming: ReturnType<NewProducts['coming']> = NO_ROWS,
 ) {
-  const { delivery: chosen, opened, isNewSupplier, received = NO_ROWS, uncounted: _, ...typed } = given
+  const { delivery: chosen, opened, isNewSupplier, received = NO_ROWS, ...rest } = given
+  const { uncounted: _, keepsDinars, ...typed } = rest
   requireUid()
   const id = typed.id || newId()
   const input = withProductsNow(isNewSupplier ? onItsAccount(typed) : typed)
@@ -154,7 +156,7 @@ async function plannedPurchase(
     ...(paidBefore &&
       paymentsAfter(
         paidBefore,
-        { ...input, bankAccountId, isTypedAnew },
+        { ...input, bankAccountId, isTypedAnew, keepsDinars },
         { at: isoTime(), by: requireUid(), adjustsAccounts: getCapabilities().adjustAccounts },
       )),
   })

@@ -118,7 +118,7 @@ const goodsOf = (bill: Purchase) =>
 /**
  * A drawer that was counted before the deletion keeps the cash that it had paid. Any other is counted without it, so nothing counts as
  * paid then, and the new bill is paid now. Where a colleague types it anew who may name the drawer, the cash stays with that: he has
- * paid nothing.
+ * paid nothing. Whoever had named an open one himself is asked again, and may say now that it was his own.
  */
 function paidBefore(
   deleted: Purchase,
@@ -136,7 +136,8 @@ function paidBefore(
     ({ openedBy, openedAt, closedAt }) => openedBy === drawerOf && openedAt <= createdAt && !closedAt,
   )
   const isOfColleague = drawerOf !== requireUid() && getCapabilities().adjustAccounts
-  if (isCash && isOfColleague && (isCounted || isOpen)) return { ...deleted, drawerOf }
+  const stays = isCounted || (isOpen && createdBy !== requireUid())
+  if (isCash && isOfColleague && stays) return { ...deleted, drawerOf }
   if (since.length === 0) return undefined
   return isCash && isCounted ? { ...deleted, drawerOf: undefined } : { paid: 0, extrasTotal: 0 }
 }

@@ -412,6 +412,7 @@ describe('a sale of 180 that is corrected', () => {
 describe('a refusal', () => {
   const device = { id: 'phone', serial: '3567' }
   const linked = (qty: number) => rice(qty, { sourceId: 'sale', sourceLine: 0 })
+  const unnamed = { customerId: undefined, customerName: '' }
 
   beforeEach(() =>
     seed({
@@ -425,6 +426,8 @@ describe('a refusal', () => {
         anInvoice({ id: 'old', number: '4', items: [rice(3)] }),
         // It names none of the sale's lines.
         anInvoice({ id: 'old-return', number: 'R-5', type: 'return', items: [rice(2)], returnOfId: 'old' }),
+        anInvoice({ id: 'unnamed', number: '10', items: [rice(3)], ...unnamed }),
+        anInvoice({ number: 'R-11', type: 'return', items: [rice(1)], returnOfId: 'unnamed', ...unnamed }),
       ],
       payments: [aPayment({ id: 'by-card-first', invoiceId: 'by-card', method: 'card' })],
       settlements: [aSettlement({ paymentIds: ['by-card-first'] })],
@@ -449,6 +452,11 @@ describe('a refusal', () => {
       'a sale lowered below what came back of it',
       { id: 'old', items: [rice(3, { unitPrice: 1_000 })] },
       'رجعت من هذه الفاتورة بضاعة بأكثر من هذا الإجمالي (المرتجع R-5)',
+    ],
+    [
+      'a new name for a sale of which goods came back',
+      { id: 'unnamed', items: [rice(3)], ...unnamed, customerName: 'سالم' },
+      'مرتجع (R-11)، فلا يتغيّر زبونها',
     ],
     [
       'another day for card money that the bank has paid out',

@@ -143,9 +143,11 @@ function checkEdit(draft: Draft, stored: InvoiceRecord): void {
   if (draft.opened && isChangedSince(draft.opened, stored, sumPayments(storedPaymentsOf(stored.id)))) {
     throw changedElsewhere()
   }
-  if (movesTheBill(draft, stored)) refuseIf(statementSaleProblem(stored.id, fundStatements))
+  // A typed name is a customer as well.
+  const edited = { ...draft, customerId: draft.customerId || customerOf(draft)?.id }
+  if (movesTheBill(edited, stored)) refuseIf(statementSaleProblem(stored.id, fundStatements))
   const isClaim = projectHolds?.some(({ invoiceId }) => invoiceId === stored.id) ?? false
-  refuseIf(editedSaleProblem(stored, draft, invoices, isClaim))
+  refuseIf(editedSaleProblem(stored, edited, invoices, isClaim))
 }
 
 /** A new day or note leaves the bill as it is. */

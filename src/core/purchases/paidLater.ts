@@ -9,11 +9,13 @@ type Way = Pick<Purchase, 'method' | 'bankAccountId' | 'drawerOf'>
 
 type Payments = Pick<Purchase, 'paid' | 'extrasTotal' | 'paidLater' | 'extrasLater'>
 
-type PaidBill = Way &
+export type PaidBill = Way &
   Payments &
   Pick<Purchase, 'supplierId' | 'paidForeign' | 'extras'> & {
     /** Whatever it adds to the deleted one is paid now. */
     readonly isTypedAnew?: boolean
+    /** Dinars that were given for a bill in dollars stay dinars, though as many dollars are paid now. */
+    readonly keepsDinars?: boolean
   }
 
 /**
@@ -39,6 +41,8 @@ function upTo(most: MoneyAmount, payments: readonly PaidLater[]): readonly PaidL
 }
 
 const typedPaid = ({ paid, paidForeign = paid }: PaidBill) => paidForeign
+const isSamePaid = (edited: PaidBill, stored: PaidBill) =>
+  !edited.keepsDinars && typedPaid(edited) === typedPaid(stored)
 const typedExtras = ({ extras }: PaidBill) => sumOf(extras, ({ amount }) => amount)
 
 /**
@@ -48,7 +52,7 @@ const typedExtras = ({ extras }: PaidBill) => sumOf(extras, ({ amount }) => amou
 function laterAtRateOf(edited: PaidBill, stored: PaidBill): ReturnType<typeof paymentsLater> {
   const { goods, extras } = paymentsLater(stored)
   return {
-    goods: typedPaid(edited) === typedPaid(stored) ? inProportion(goods, stored.paid, edited.paid) : goods,
+    goods: isSamePaid(edited, stored) ? inProportion(goods, stored.paid, edited.paid) : goods,
     extras:
       typedExtras(edited) === typedExtras(stored)
         ? inProportion(extras, stored.extrasTotal, edited.extrasTotal)
@@ -68,7 +72,7 @@ export function paidByEdit(stored: PaidBill, edited: PaidBill) {
   // A figure that stays, at another rate or in another currency, corrects what was paid then. So does whatever is paid for goods
   // without a supplier's account.
   const mayPay = Boolean(edited.supplierId) || edited.isTypedAnew
-  const paysGoods = mayPay && typedPaid(edited) !== typedPaid(stored)
+  const paysGoods = mayPay && !isSamePaid(edited, stored)
   const paysExtras = typedExtras(edited) !== typedExtras(stored)
   return {
     goods: paysGoods ? edited.paid - stored.paid : 0,

@@ -953,6 +953,20 @@ it('owes nothing more of a dollar bill that was paid since, whatever rate is put
   expect(screen.queryByText(/الباقي للمورّد/)).toBeNull()
 })
 
+it('settles a dollar bill by «مدفوعة كاملة», though the dinars on his account count less once it is paid', async () => {
+  const purchases = [5, 6].map((rate) => {
+    const goods = { owedForeign: 2_000_000, goodsTotal: 2_000_000 * rate, total: 2_000_000 * rate }
+    const items = [aPurchaseItem({ qty: 1, unitCost: 2_000_000, landedUnitCost: goods.total })]
+    return aPurchase({ id: `at-${rate}`, supplierId: 'other', currency: 'USD', rate, items, ...goods })
+  })
+  await seed({ suppliers: [aSupplier({ id: 'other' })], purchases })
+  await saveExpense(anExpense({ supplierId: 'other', amount: 2_000_000 }))
+  await renderAsync(<NewPurchase id="at-5" />)
+  await fireEventAsync.press(await screen.findByRole('button', { name: 'مدفوعة كاملة' }))
+  await savePromising(undefined)
+  expect([...openBillsOf('other', getData()).keys()]).toEqual(['at-6'])
+})
+
 /** Pieces for 30 each, from a supplier of whom the books know nothing else. */
 async function saveEight({ currency = 'LYD', rate = 1, paid = 0 }): Promise<string> {
   await seed({ suppliers: [aSupplier({ id: 'other', name: 'مورّد آخر' })] })

@@ -99,7 +99,15 @@ const billOf = ({
   extras: extras.map((extra) => ({ amount: extra.amount, rate: extra.rate })),
 })
 
-const editedBy = (form: PurchaseForm) => ({ ...formFigures(form), supplierId: form.supplier?.id })
+/** Whoever pays the rest of a bill has not said that the dinars on it were dollars. */
+export const keepsDinars = ({ saved, paidInFull, paidInHome }: PurchaseForm) =>
+  paidInFull && paidInHome && saved?.paidForeign === undefined
+
+const editedBy = (form: PurchaseForm) => ({
+  ...formFigures(form),
+  supplierId: form.supplier?.id,
+  keepsDinars: keepsDinars(form),
+})
 
 /** Whether its method is that of money which is added to what had been paid. */
 export const addsPayment = (form: PurchaseForm) =>

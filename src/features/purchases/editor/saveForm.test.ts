@@ -22,6 +22,7 @@ import { addDays, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { lineOf } from './addingLines'
+import { paidCorrectionOf, paymentChangeOf, withTender } from './formFigures'
 import { formOf, type PurchaseForm } from './purchaseForm'
 import { blankLine, type PurchaseFormLine } from './purchaseLine'
 import { formProblem, isComplete, saveForm } from './saveForm'
@@ -258,6 +259,21 @@ describe('saving', () => {
     await edit({ paidInFull: false, paid: '30' })
     expect(storedRow('purchases', 'bill')).toMatchObject({ paid: 30_000, drawerOf: 'khaled' })
     expect(storedRow('purchases', 'bill')?.paidLater).toBeUndefined()
+  })
+
+  it.each([
+    { what: 'the rest is paid by bank', edit: { paidInFull: true }, rest: 4_000_000, ways: ['cash', 'bank'] },
+    { what: 'they were dollars', edit: { paidInHome: false }, rest: 0, ways: ['bank'] },
+  ])('tells of as many dinars as a bill has dollars whether $what', async ({ edit, rest, ways }) => {
+    const supplier = { id: 'new', name: 'شركة إزمير', isNew: true }
+    const inDollars = { supplier, currency: 'USD', rate: '5', lines: [aFormLine({ cost: '1000' })] }
+    const stored = () => storedRow('purchases', 'bill') ?? aPurchase()
+    await save({ ...inDollars, paid: '1000', paidInHome: true })
+    const form = { ...formOf(stored(), DEFAULT_SETTINGS), ...edit }
+    expect([paymentChangeOf(form), paidCorrectionOf(form)]).toEqual([rest, 4_000_000 - rest])
+    await saveForm(withTender(form, { method: 'bank' }))
+    const { paid, method, paidLater = [] } = stored()
+    expect([paid, method, ...paidLater.map((later) => later.method)]).toEqual([5_000_000, ...ways])
   })
 
   it('refuses a supplier who was deleted while it was open, and whom nobody would see any more', async () => {

@@ -17,7 +17,7 @@ import { isFilled } from '@/features/stock/serials/serialEntries'
 import { chosenDrawer } from '@/features/till/shift/useCashDrawer'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { useWords } from '@/store/views/settings'
-import { cashOf, formFigures, rateOf, tenderOf } from './formFigures'
+import { cashOf, formFigures, keepsDinars, rateOf, tenderOf } from './formFigures'
 import { partsOf, withFoundAt } from './foundGoods'
 import { hasTypedSerials, receiptsOf } from './numberedLines'
 import { billDecimals, type PurchaseForm, withDaysNow } from './purchaseForm'
@@ -170,6 +170,7 @@ function inputOf(form: PurchaseForm, books: FormBooks): PurchaseInput {
     method,
     bankAccountId: pickBankAccount(method, tender.bankAccountId, bankAccounts, 'out'),
     drawerOf: chosenDrawer(cashOf(form, method)),
+    keepsDinars: keepsDinars(form),
     received: receiptsOf(numbered),
     newProducts: newProductsOf(form),
     uncounted: lines.flatMap(({ productId, uncounted }) => (uncounted && productId) || []),

@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 
 import { recordsAfter } from '@/books/frame/foreignSettlements'
 import type { returnsToldAnew } from '@/books/purchases/purchaseReturns'
+import { foreignFace } from '@/core/parties/foreignPayables'
 import { coveredOf, openBillsOf, openDebtsOf, type SupplierBooks } from '@/core/parties/openBills'
 import type { Purchase, PurchaseReturn } from '@/core/purchases/purchase'
 import { byId } from '@/core/records/lists'
@@ -66,31 +67,50 @@ export function useLeftWithFormer(): LeftWithFormer | undefined {
   return useLeftBehind(maySee && isGivenAway ? saved : undefined, useReturnsAlong())
 }
 
+type Returns = ReturnType<typeof returnsToldAnew>
+
+/** The supplier's account as it stands once the bill is saved, and what that leaves open of it. */
+function onceSaved(books: SupplierBooks, bill: Purchase, returns: Returns) {
+  const { id, supplierId = '' } = bill
+  const entries = returns.flatMap(({ entryId, entry }) => {
+    const before = byId(books.entries).get(entryId)
+    return before ? [[entryId, { after: { ...before, ...entry } }] as const] : []
+  })
+  const changes = {
+    purchases: new Map([[id, { after: bill }]]),
+    entries: new Map(entries),
+    expenses: new Map(),
+  }
+  const after = recordsAfter(supplierId, changes, books)
+  return { after, left: openBillsOf(supplierId, after).get(id) }
+}
+
+/** What is left open of the bill then. That is below zero for what he then holds of ours beyond today's. */
+const useOpenOnceSaved = viewHook((books, bill: Purchase | undefined, returns: Returns) => {
+  if (!bill?.supplierId) return undefined
+  const { after, left } = onceSaved(books, bill, returns)
+  const open = left?.home ?? 0
+  if (open > 0) return open
+  const credit = creditIn(bill.supplierId, books) - creditIn(bill.supplierId, after)
+  return Math.min(open, credit)
+})
+
 /**
- * By the supplier's account as it stands once the bill is saved: what it has `covered`, and what is left open. That is below zero for
- * what he then holds of ours beyond today's.
+ * What the account covers of the bill once the rest is paid with it. Dinars on the account pay off dollars at the average rate of all
+ * that is owed, and so the payment itself changes what they cover.
  */
-const useOnceSaved = viewHook(
-  (books, bill: Purchase | undefined, returns: ReturnType<typeof returnsToldAnew>) => {
-    if (!bill?.supplierId) return undefined
-    const entries = returns.flatMap(({ entryId, entry }) => {
-      const before = byId(books.entries).get(entryId)
-      return before ? [[entryId, { after: { ...before, ...entry } }] as const] : []
-    })
-    const changes = {
-      purchases: new Map([[bill.id, { after: bill }]]),
-      entries: new Map(entries),
-      expenses: new Map(),
-    }
-    const after = recordsAfter(bill.supplierId, changes, books)
-    const left = openBillsOf(bill.supplierId, after).get(bill.id)
-    const covered = coveredOf(bill, left)
-    const open = left?.home ?? 0
-    if (open > 0) return { covered, open }
-    const credit = creditIn(bill.supplierId, books) - creditIn(bill.supplierId, after)
-    return { covered, open: Math.min(open, credit) }
-  },
-)
+const useCoveredOncePaid = viewHook((books, bill: Purchase | undefined, returns: Returns) => {
+  if (!bill?.supplierId) return undefined
+  let paid = bill
+  // Each round leaves a small part of what the last one had left.
+  for (let round = 0; round < 9; round++) {
+    const { left } = onceSaved(books, paid, returns)
+    if (!left) break
+    const paidForeign = foreignFace(paid).paid + left.foreign
+    paid = { ...paid, paid: paid.paid + left.home, paidForeign }
+  }
+  return coveredOf(paid)
+})
 
 /** Holds the form to what the supplier's account pays of the bill as it is typed, so that it isn't paid again. */
 export function useHeldToAccount(): void {
@@ -98,7 +118,7 @@ export function useHeldToAccount(): void {
   const isCovered = useCoveredSince().home > 0
   const form = useFormValue((typed) => typed)
   const bill = isCovered ? { ...typedBill(form), ...paidBefore(form) } : undefined
-  const { covered } = useOnceSaved(bill, useReturnsFollowing()) ?? {}
+  const covered = useCoveredOncePaid(bill, useReturnsFollowing())
   useEffect(() => {
     if (!isEqual(held.get().covered, covered)) changeForm(held, { covered })
   }, [held, covered])
@@ -118,7 +138,7 @@ export function useStillOwed(): StillOwed {
   const covered = Math.max(0, useCoveredSince().home)
   const maySee = reportAllowed('supplier_statement', useCapabilities())
   const bill = useFormValue(typedBill)
-  const { open } = useOnceSaved(maySee ? bill : undefined, useReturnsFollowing()) ?? {}
+  const open = useOpenOnceSaved(maySee ? bill : undefined, useReturnsFollowing())
   if (open) return { stillOwed: open, surplusGoes: 'يبقى لك عنده' }
   // Who pays it twice is told so, even where other bills use the money up.
   const stillOwed = open === 0 && owed > 0 ? 0 : owed - covered
