@@ -93,7 +93,7 @@ it.each([
   const [stored = aProduct()] = getData().catalog ?? []
   if (product) await seed({ catalog: [{ ...stored, ...product }] })
   const shiftId = await openShift({ by: requireUid(), float: 500_000 })
-  await buy('last', 10, 8_000)
+  await buy('last', 10, 8_000, { date: addDays(date, -1) })
   const pay = (id: string, supplierId: string, fields?: Partial<Purchase>) =>
     buy(id, 12, 8_000, { supplierId, paid: 96_000, ...fields })
   await pay('bill', 'supplier', { date })
@@ -123,4 +123,17 @@ it('is another bill where only the number of things agrees that are no products'
   await deletePurchase('bill')
   await pay('other', 'كراسي')
   expect(inOpenDrawer()).toBe(440_000)
+})
+
+it('is another bill where those goods came again before the deleted one, which had been typed twice', async () => {
+  const yesterday = { date: addDays(isoDay(), -1), paid: 80_000 }
+  const shiftId = await openShift({ by: requireUid(), float: 500_000 })
+  await buy('right', 12, 8_000, { ...yesterday, paid: 96_000 })
+  await buy('twice', 10, 8_000, yesterday)
+  await closeShift(shiftId, 324_000, 324_000)
+  await nextMoment()
+  await openShift({ by: requireUid(), float: 324_000 })
+  await deletePurchase('twice')
+  await buy('next', 10, 8_000, { paid: 80_000 })
+  expect(inOpenDrawer()).toBe(244_000)
 })

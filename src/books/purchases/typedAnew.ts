@@ -9,7 +9,7 @@ import { countedShelves } from '@/core/stock/lateMoves'
 import { unitsTrulyOn } from '@/core/stock/recounts'
 import { typedCosts, writtenAt } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
-import { DAY_MS, type IsoTime, isoDay, isoTime } from '@/core/values/days'
+import { addDays, DAY_MS, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
 import { exactQty } from '@/core/values/units'
 import { now } from '@/platform/device/clock'
@@ -30,11 +30,12 @@ type Replaced = Pick<Purchase, 'id' | 'createdAt'> & {
  */
 export function billTypedAnew(bill: Typed): Replaced | undefined {
   const { trail, purchases = NO_ROWS, shifts = NO_ROWS } = getData()
-  // The form proposes today, also to whoever puts right a bill of yesterday.
-  const since = bill.date === isoDay() ? isoTime(now() - DAY_MS / 24) : undefined
+  const anHourAgo = isoTime(now() - DAY_MS / 24)
   const deletions = trailByCollection(trail)
     .get('purchases')
-    ?.filter(({ at, purchase }) => purchase?.date === bill.date || (since && at > since))
+    ?.filter(
+      ({ at, purchase }) => purchase?.date === bill.date || (at > anHourAgo && isOfLate(purchase, bill)),
+    )
     .sort((a, b) => compareText(b.at, a.at))
   const found = deletions?.flatMap(({ at, purchase: deleted }) => {
     // One that is back, or was typed anew before, has its place again.
@@ -53,29 +54,35 @@ export function billTypedAnew(bill: Typed): Replaced | undefined {
     : { id, paidBefore: paid && mayTellPaid(paid, bill) ? asPaidThen(paid) : paid }
 }
 
+/** The form proposes today, also to whoever puts right a bill of yesterday, or of before a day off. */
+const isOfLate = ({ date }: Pick<Purchase, 'date'> = { date: '' }, bill: Typed): boolean =>
+  bill.date === isoDay() && date < bill.date && date >= addDays(bill.date, -2)
+
 /** Of supplier, quantity and price one may have been wrong. */
 const LIKE_ENOUGH = 2
 
-/** How many of these agree, of the goods that are most alike. */
+/** How many of these agree, of the goods that are most alike. Those of another day may be the next delivery, and all have to. */
 function likeness(deleted: Purchase, bill: Typed, purchases: readonly Purchase[]): number {
   const goods = goodsOf(deleted)
   // It had been typed twice, or the right one before it was deleted. What is bought now are other goods.
+  const isOfToday = deleted.date === bill.date
   const stillStands = purchases.some((other) => {
-    if (other.date !== deleted.date) return false
+    if (other.date < deleted.date || other.date > bill.date) return false
     const lines = goodsOf(other)
-    return goods.every((each) => lines.some((line) => isSameGoods(line, each) && line.qty === each.qty))
+    const isThere = (each: PurchaseItem) =>
+      lines.some((line) => isSameGoods(line, each) && (line.qty === each.qty || !isOfToday))
+    return goods.every(isThere)
   })
   if (stillStands) return 0
   const ofSupplier = Number(deleted.supplierId === bill.supplierId)
-  const ofGoods = goods.flatMap((each) =>
-    bill.items
-      .filter((line) => isSameGoods(line, each))
-      .map(
-        (line) =>
-          ofSupplier + Number(line.qty === each.qty) + Number(isSameUnitCost(line.unitCost, each.unitCost)),
-      ),
-  )
-  return Math.max(0, ...ofGoods)
+  const ofGoods = goods.map((each) => {
+    const found = bill.items.filter((line) => isSameGoods(line, each))
+    const alike = found.map(
+      ({ qty, unitCost }) => Number(qty === each.qty) + Number(isSameUnitCost(unitCost, each.unitCost)),
+    )
+    return alike.length > 0 ? ofSupplier + Math.max(...alike) : 0
+  })
+  return isOfToday ? Math.max(0, ...ofGoods) : Math.min(...ofGoods)
 }
 
 /** Those that are no product have only their name. */

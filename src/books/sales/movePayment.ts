@@ -40,10 +40,13 @@ export function movableMoney(record: MoneyRecordRef): readonly Money[] {
   return rows.every((row) => isCollected(row) && !chequeBehind(books, row)) ? rows : NO_ROWS
 }
 
-/** What was paid with a sale goes with that to another customer, and what was paid for a project is that project's. */
+/** What was paid with a sale goes with that to another customer. What was paid for a project or a repair is that one's. */
 function isCollected(row: Money): boolean {
-  if ('partyId' in row) return row.kind === 'credit' && row.amount < 0 && !row.projectId
-  const { invoices } = getData()
+  const { invoices, workOrders = NO_ROWS } = getData()
+  if ('partyId' in row) {
+    const isDeposit = workOrders.some(({ depositIds }) => depositIds?.includes(row.id))
+    return row.kind === 'credit' && row.amount < 0 && !row.projectId && !isDeposit
+  }
   return storedRow('invoices', row.invoiceId)?.type === 'sale' && isCollectedLater(row, invoices)
 }
 

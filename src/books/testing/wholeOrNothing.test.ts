@@ -349,7 +349,7 @@ const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?:
   ],
   [
     'saveStyle with another size',
-    () => saveStyle({ ...SHIRT, id: 'shirt', sizes: ['M', 'L'] }),
+    () => saveStyle({ ...SHIRT, id: 'shirt', sizes: ['M', 'L', 'XL'] }),
     () => saveStyle({ ...SHIRT, givenId: 'shirt' }),
   ],
   ['saveProduction', () => saveProduction({ productId: 'cake', qty: 2 })],

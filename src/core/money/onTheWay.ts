@@ -41,13 +41,15 @@ const MOST_LATE_DAYS = 60
 
 export type RailBooks = Pick<Books, 'payments' | 'entries' | 'settlements' | 'invoices' | 'customers'>
 
-/** The unsettled payments of one method, oldest first. What had paid a sale and stayed as credit is still on its way. */
+/** The unsettled payments of one method, oldest first, with what customers have paid on their accounts. */
 export function pendingOn({ method }: Pick<PaymentRail, 'method'>, books: RailBooks): PendingRailItem[] {
   const { payments = NO_ROWS, entries = NO_ROWS, settlements, invoices, customers } = books
   const settled = settledPaymentIds(settlements)
   const isPending = (row: Payment | PartyEntry) =>
     row.method === method && !row.fromBalance && !settled.has(row.id)
-  const credits = entries.filter((entry) => entry.wasPayment && isPending(entry))
+  const credits = entries.filter(
+    (entry) => entry.party === 'customer' && entry.kind === 'credit' && entry.amount < 0 && isPending(entry),
+  )
   return [
     ...payments
       .filter(isPending)

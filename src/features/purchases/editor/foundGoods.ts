@@ -1,6 +1,7 @@
 /** What the bill says of goods that were on the shelf already when somebody counted it. */
 import { deletedProduct } from '@/books/stock/deletedGoods'
 import { NO_ROWS } from '@/core/records/lists'
+import { unitCostText } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
 import { isFoundOn } from '@/features/stock/foundGoods'
@@ -28,7 +29,8 @@ export const billedOn = ({ productId, saved, serials }: PurchaseFormLine, billed
 /** Two lines for one of whose devices only some had been on the shelf. */
 export function partsOf(line: PurchaseFormLine, form: PurchaseForm): readonly PurchaseFormLine[] {
   const { saved, serials = NO_ROWS } = line
-  const { qty } = boughtOn(line, billDecimals(form))
+  const decimals = billDecimals(form)
+  const { qty, unitCost } = boughtOn(line, decimals)
   const there = useDevicesThere.read(billOf(form), billedOn(line, qty))
   if (!there) return [line]
   // What he says is meant for those whose numbers don't tell it.
@@ -38,9 +40,13 @@ export function partsOf(line: PurchaseFormLine, form: PurchaseForm): readonly Pu
   const others = typed.filter(({ serial }) => !there.numbers.includes(serial)).slice(-left)
   const found = typed.filter((entry) => !others.includes(entry))
   const [savedFound, savedOthers] = saved?.foundAt ? [saved] : [undefined, saved]
+  // A carton may hold some of both.
+  const pieces = line.pack
+    ? { ...line, pack: undefined, cost: unitCostText(unitCost, decimals), exactCost: unitCost }
+    : line
   return [
-    { ...line, qty: String(qty - left), serials: found, saved: savedFound, isFound: undefined },
-    { ...line, qty: String(left), serials: others, saved: savedOthers, isFound: false },
+    { ...pieces, qty: String(qty - left), serials: found, saved: savedFound, isFound: undefined },
+    { ...pieces, qty: String(left), serials: others, saved: savedOthers, isFound: false },
   ]
 }
 
