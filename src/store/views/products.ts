@@ -12,7 +12,7 @@ import { stockValue } from '@/core/reports/stockFigures'
 import { ASKED_FOR_DAYS, foundBefore } from '@/core/stock/foundGoods'
 import type { SerialUnit } from '@/core/stock/serials'
 import { movesOfProduct } from '@/core/stock/stockMove'
-import { unbilledUnit, unitsInStock } from '@/core/stock/unitStates'
+import { purchaseRoom, unbilledUnit, unitsInStock } from '@/core/stock/unitStates'
 import { addDays, type IsoDay, type IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import type { Quantity } from '@/core/values/units'
@@ -113,9 +113,12 @@ function thereBy(
 export const useDevicesThere = viewHook(
   (books, bill: Bill, line: Billed & { readonly qtyFound: Quantity }) => {
     const { productId = '', qty, serials = NO_ROWS, qtyFound } = line
+    const stored = byId(books.purchases).get(bill.id)
+    // One that got its number after the bill may have come with it, unless all that it has brought have theirs.
+    const isNumbered = stored && purchaseRoom(stored, productId, books.serialUnits) === 0
     const numbered = serials.filter((entry) => {
       const numberedAt = thereBy(books, bill, { productId, qty: 1, serials: [entry] })
-      return numberedAt && (!bill.createdAt || numberedAt < bill.createdAt)
+      return numberedAt && (isNumbered || !bill.createdAt || numberedAt < bill.createdAt)
     })
     const known = qtyFound + numbered.length
     const product = byId(productsNow(books)).get(productId)

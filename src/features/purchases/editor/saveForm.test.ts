@@ -441,10 +441,10 @@ describe('phones that stand on the shelf', () => {
 
   describe('beside which a bill brings others', () => {
     const others = ['SN02', 'SN03', 'SN04', 'SN05']
-    const begin = async (stock: number, typed: string[]) => {
+    const begin = async (stock: number, typed: string[] = []) => {
       await openTestBusiness({ settings: { businessType: 'electronics' } })
       await saveProduct({ ...phones, stock })
-      await register(typed)
+      if (typed.length > 0) await register(typed)
       await nextMoment()
     }
     const expectStock = async (stock: number, unnumbered = 0) => {
@@ -519,6 +519,21 @@ describe('phones that stand on the shelf', () => {
       await saveForm({ ...opened, lines: opened.lines.flatMap(edit) })
       await expectStock(5)
     })
+
+    it.each([undefined, true])(
+      'are counted once where one gets its number after the bill, and is added to it: found is %s',
+      async (isFound) => {
+        await begin(1)
+        await bill(0, others, { isFound: false })
+        await nextMoment()
+        await register(['SN01'])
+        const opened = formOf(storedRow('purchases', 'bill') ?? aPurchase(), DEFAULT_SETTINGS)
+        const added = { isFound, qty: '5', serials: serials('SN01') }
+        await saveForm({ ...opened, lines: opened.lines.map((line) => ({ ...line, ...added })) })
+        expect(storedRow('purchases', 'bill')).toMatchObject({ goodsTotal: 5_000 })
+        await expectStock(5)
+      },
+    )
   })
 
   it('may have been bought back where they were sold long before', async () => {

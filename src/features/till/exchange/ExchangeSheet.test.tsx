@@ -29,6 +29,7 @@ const PIZZA_SIZES = [
 const shirt = { productId: 'shirt', name: 'قميص', qty: 1, unitPrice: 10_000 }
 
 type SaleFields = {
+  number?: string
   customerId?: string
   total?: number
   orderId?: string
@@ -108,6 +109,12 @@ it('takes a dearer piece for the difference, by the method that is chosen', asyn
     { saleId: 'invoice-1', back: [{ lineIndex: 0, qty: 1 }], out: { unitPrice: 12_000 }, method: 'card' },
   ])
   expect(onClose).toHaveBeenCalled()
+})
+
+it('says to the end whose piece comes back, as another has bought the same', async () => {
+  await openTestBusiness({ customers: [aCustomer({ id: 'huda', name: 'هدى' })] })
+  await exchange(12_000, { number: '17', customerId: 'huda', paid: 10_000 })
+  expect(screen.getByText(/^فاتورة 17 .* هدى$/)).toBeOnTheScreen()
 })
 
 it.each([{ paid: 0 }, { paid: 4_000 }])(

@@ -6,6 +6,7 @@ import { asksChoice, menuIndex, tillItems } from '@/core/catalogue/menu'
 import { lineQtyText, packedName, packOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { styleOfTile } from '@/core/catalogue/styles'
+import { underNameNow } from '@/core/parties/nameNow'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { bestMatches, productBegins } from '@/core/sales/search'
@@ -17,6 +18,7 @@ import { DishSheet } from '@/features/till/dishes/DishSheet'
 import { SheetBody } from '@/features/till/SheetBody'
 import { feedback } from '@/features/till/screen/putting'
 import { VariantPicker } from '@/features/till/variants/VariantPicker'
+import { useCustomers } from '@/store/views/lists'
 import { useTillPricing } from '@/store/views/tillPricing'
 import { SearchField } from '@/ui/forms/SearchField'
 import { TextLink } from '@/ui/forms/TextLink'
@@ -25,6 +27,7 @@ import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import type { ExchangeSources, SoldPiece, TillExchange } from './ExchangeSheet'
+import { saleHead } from './exchangeableSales'
 import { PieceRow, PieceRows } from './PieceRow'
 import { Review } from './Review'
 
@@ -42,6 +45,7 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
   const { catalog, styles: productStyles, pricer, decimals, menu, groups } = sources
   const { productId = '', name, unit, remaining, pack: packBack } = piece.goods
   const { customerId } = piece.sale
+  const { customerName } = underNameNow(piece.sale, useCustomers())
   const { priceFor, dishFor } = useTillPricing()
   const { c } = useTheme()
   const [taken, setTaken] = useState<TakenGoods>()
@@ -115,6 +119,7 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
             <Text bold numberOfLines={2}>
               {`يُرجع: ${packedName(name, packBack)}`}
             </Text>
+            <Muted size={12.5}>{saleHead({ sale: piece.sale, customerName })}</Muted>
             {unit && !packBack && remaining !== 1 && (
               <Muted>{lineQtyText({ qty: Math.min(1, remaining), unit })}</Muted>
             )}

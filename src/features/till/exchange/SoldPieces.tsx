@@ -7,7 +7,7 @@ import { piecesNow } from '@/core/stock/piecesNow'
 import { unitNumbers } from '@/core/stock/serials'
 import { type UnitStates, unitsOutOn } from '@/core/stock/unitStates'
 import { type PieceBack, piecePrice, piecesOf } from '@/core/till/exchange'
-import { formatDay, isoDay } from '@/core/values/days'
+import { isoDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { SheetBody } from '@/features/till/SheetBody'
 import { useCustomers } from '@/store/views/lists'
@@ -15,7 +15,7 @@ import { useUnitStates } from '@/store/views/serialUnits'
 import { SearchField } from '@/ui/forms/SearchField'
 import { Muted } from '@/ui/text/Muted'
 import type { ExchangeSources, SoldPiece } from './ExchangeSheet'
-import { DAYS_BACK, exchangeableSales } from './exchangeableSales'
+import { DAYS_BACK, exchangeableSales, saleHead } from './exchangeableSales'
 import { PieceRow, PieceRows } from './PieceRow'
 
 type SoldPiecesProps = Pick<ExchangeSources, 'invoices' | 'catalog' | 'stockMoves' | 'decimals'> & {
@@ -58,7 +58,7 @@ export function SoldPieces({ decimals, search, onSearch, onChoose, ...books }: S
       {found.map(({ sale, customerName, lines }) => (
         <View key={sale.id}>
           <Muted size={12.5} numberOfLines={1} style={styles.head}>
-            {[`فاتورة ${sale.number}`, formatDay(sale.date), customerName].filter(Boolean).join(' · ')}
+            {saleHead({ sale, customerName })}
           </Muted>
           <PieceRows>
             {lines

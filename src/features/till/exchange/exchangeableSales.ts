@@ -7,7 +7,7 @@ import type { ReturnableLine } from '@/core/sales/returns'
 import { linesLeftOn } from '@/core/sales/voidPlan'
 import { normalizeSerial, numbersOf, type SoldUnitRef } from '@/core/stock/serials'
 import { arabicIncludes, compareText, normalizeArabic, searchKey } from '@/core/values/arabicText'
-import { addDays, type IsoDay } from '@/core/values/days'
+import { addDays, formatDay, type IsoDay } from '@/core/values/days'
 import { digitsOnly, toLatinDigits } from '@/core/values/typedNumbers'
 
 export type ExchangeableSale = {
@@ -16,6 +16,10 @@ export type ExchangeableSale = {
   readonly customerName?: string
   readonly lines: readonly ReturnableLine[]
 }
+
+/** Tells it from the others that have the same goods. */
+export const saleHead = ({ sale, customerName }: Omit<ExchangeableSale, 'lines'>) =>
+  [`فاتورة ${sale.number}`, formatDay(sale.date), customerName].filter(Boolean).join(' · ')
 
 /** How far back a sale is found without its number, today included. */
 export const DAYS_BACK = 30
