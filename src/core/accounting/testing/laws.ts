@@ -187,12 +187,8 @@ function expectMoneyToAgree(balances: Balances, books: Books, settings: Settings
     holdsMoney(id) || id === ACCOUNT.cardClearing || id === ACCOUNT.leaseDeposits
   expect(new Map([...balances].filter(([id]) => isMoney(id)))).toEqual(cashBook(books, settings))
 
-  // Only what has paid a sale travels on the card rail. An advance taken by card stays on its account beside it.
   const pending = sumOf(pendingOn(CARD_RAIL, books), (item) => item.amount)
-  const advances = sumOf(books.entries, ({ method, amount, wasPayment }) =>
-    method === 'card' && amount < 0 && !wasPayment ? -amount : 0,
-  )
-  expect(balances.get(ACCOUNT.cardClearing) ?? 0).toBe(pending + advances)
+  expect(balances.get(ACCOUNT.cardClearing) ?? 0).toBe(pending)
 }
 
 /** What each money account holds, counted the way a shop owner would: in and out, record by record. */
