@@ -16,6 +16,7 @@ export type Shift = StoredRecord & {
   /** Absent while the shift is open, and so are the three figures below. */
   readonly closedAt?: IsoTime
   readonly counted?: MoneyAmount
+  /** By the books of the close, and less what was given back by then for corrections in earlier shifts. */
   readonly expected?: MoneyAmount
   /** Counted less expected: below zero, cash is missing. */
   readonly variance?: MoneyAmount

@@ -1,6 +1,7 @@
 /** Employees and their pay, and the shifts and the drawer of whoever is acting. */
 
 import { cashMoved } from '@/core/accounting/journal/cashMoved'
+import { foundInTurn } from '@/core/accounting/journal/drawerCounts'
 import type { Journal, JournalEntry } from '@/core/accounting/journal/journalEntry'
 import type { Shift } from '@/core/money/shift'
 import { byId, NO_ROWS, perList, type Rows, summedBy } from '@/core/records/lists'
@@ -12,8 +13,11 @@ import { type DrawerFigures, shiftCount } from '@/core/till/drawer'
 import { othersDrawers } from '@/core/till/othersDrawers'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import type { IsoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { isRep } from '@/core/wholesale/repCash'
 import { WITHHELD_ROWS } from '@/store/state/snapshot'
 import { useActingUid } from '@/store/team/capabilities'
+import { keptDrawerCounts } from './kept/journal'
 import { journalFor } from './statements'
 import { sharedView, type ViewBooks, viewHook } from './view'
 
@@ -130,3 +134,17 @@ export const useDrawer = viewHook((books, shift: Shift): DrawerFigures | undefin
   const journal = journalFor(books)
   return journal && shiftCount(journal, books.shifts ?? NO_ROWS, shift)
 })
+
+/**
+ * What `uid` would find missing or over in an open drawer that differs so much from the books. Corrections in earlier
+ * drawers may explain it.
+ */
+export const useFoundInDrawer = viewHook(
+  (books, shift: Shift, difference: MoneyAmount, uid: string | undefined) => {
+    // Of a rep's drawer that somebody else counts, he may have the rest with him.
+    const isLeftByRep = shift.openedBy !== uid && isRep(shift.openedBy, books)
+    if (difference === 0 || isLeftByRep || !journalFor(books)) return difference
+    const counts = [...keptDrawerCounts(books), { shift, difference, found: difference }]
+    return foundInTurn(counts).at(-1)?.found ?? difference
+  },
+)

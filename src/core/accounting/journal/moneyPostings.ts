@@ -3,21 +3,13 @@
 import { manualEntryMemo } from '@/core/accounting/manualEntry'
 import { ACCOUNT, accountById, BANK_PREFIX, WALLET_PREFIX } from '@/core/money/chart'
 import type { Shift } from '@/core/money/shift'
-import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
-import { compareText } from '@/core/values/arabicText'
-import { addDays, daysBetween, type IsoDay, isoDay } from '@/core/values/days'
+import { byId } from '@/core/records/lists'
+import { isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import {
-  cashHandedOver,
-  cashMoved,
-  entriesOfDrawer,
-  foundToday,
-  handoverToday,
-  inOrderOfClose,
-  movesCash,
-} from './cashMoved'
-import { type Journal, type JournalEntry, netDebit } from './journalEntry'
+import { handoverToday } from './cashMoved'
+import { type DrawerCount, drawerCounts, foundInTurn } from './drawerCounts'
+import { type Journal, netDebit } from './journalEntry'
 import type { JournalInputs } from './journalInputs'
 import { credit, debit, memoOf, type Post } from './posting'
 
@@ -58,26 +50,13 @@ export function postShifts({ shifts = [] }: JournalInputs, post: Post): void {
   for (const shift of shifts) if (!shift.followsBooks) postVariance(shift, shift.variance, post)
 }
 
-/**
- * The same for drawers that follow the books. A sale that is corrected after the close, or comes in late, may explain
- * what seemed to be missing. `posted` holds all other entries, in one list or in several.
- */
-export function postDrawers({ shifts = [] }: JournalInputs, post: Post, ...posted: readonly Journal[]): void {
-  // Two phones without a line may each have opened a drawer for one cashier. His money is in one of them only.
-  const counted = new Set<JournalEntry>()
-  const parts = [...posted, cashHandedOver(shifts, ...posted)]
-  const drawers = shifts.filter(({ followsBooks, repCash, closedAt }) => followsBooks && !repCash && closedAt)
-  for (const shift of drawers.sort(inOrderOfClose)) {
-    const ofItsDays = drawerDays(shift).flatMap((day) =>
-      parts.flatMap((part) => cashByDay(part).get(day) ?? NO_ROWS),
-    )
-    const entries = entriesOfDrawer(ofItsDays, shift.openedAt, shift.closedAt, shift.openedBy).filter(
-      (entry) => !counted.has(entry),
-    )
-    for (const entry of entries) counted.add(entry)
-    const { takings, paidOut } = cashMoved(entries)
-    postVariance(shift, foundToday(shift, shift.float + takings - paidOut), post)
-  }
+/** The same for drawers that follow the books. `posted` holds all other entries, in one list or in several. */
+export function postDrawers({ shifts }: JournalInputs, post: Post, ...posted: readonly Journal[]): void {
+  postCounts(drawerCounts(shifts, ...posted), post)
+}
+
+export function postCounts(counts: readonly DrawerCount[], post: Post): void {
+  for (const { shift, found } of foundInTurn(counts)) postVariance(shift, found, post)
 }
 
 /** The same for what reps have handed over. It comes last, as a rep owes what was over or missing in his own drawer. */
@@ -89,23 +68,6 @@ export function postHandovers(
   for (const shift of shifts)
     if (shift.followsBooks && shift.repCash) postVariance(shift, handoverToday(shift, posted).variance, post)
 }
-
-/**
- * The days on which a closed drawer that follows the books was open, as the times of entries begin. Of a rep's handover, the
- * one on which its cash went into such a drawer.
- */
-export function drawerDays({ followsBooks, repCash, openedAt, closedAt }: Shift): IsoDay[] {
-  if (!closedAt || !(followsBooks || repCash)) return []
-  const first = (repCash ? closedAt : openedAt).slice(0, 10)
-  const days = 1 + daysBetween(first, closedAt.slice(0, 10))
-  return Array.from({ length: days }, (_, at) => addDays(first, at))
-}
-
-/** What a count found is no money that moves. */
-const cashByDay = groupedBy(
-  (entry: JournalEntry) => (movesCash(entry) && entry.source !== 'shift' ? entry.at.slice(0, 10) : undefined),
-  (a, b) => compareText(a.id, b.id),
-)
 
 function postVariance(
   { id, closedAt, openedBy, openedByName, repCash }: Shift,

@@ -8,32 +8,48 @@ import {
   shiftVariance,
 } from '@/core/till/drawer'
 import type { MoneyAmount } from '@/core/values/money'
+import { useMoneyText } from '@/store/views/moneyText'
 import { Caution } from '@/ui/notices/Caution'
 import { Card } from '@/ui/page/Card'
 import { BalanceCard, SumLine } from '@/ui/panels/figures'
 import { MoneyColumn } from '@/ui/text/MoneyColumn'
+import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { toneColors } from '@/ui/theme/tones'
 import { READING_TONE } from './shownShift'
 
-type DifferenceProps = { drawer: DrawerFigures; counted: MoneyAmount; drawerOpens: number | undefined }
+type DifferenceProps = {
+  drawer: DrawerFigures
+  counted: MoneyAmount
+  /** What is missing or over once earlier drawers have explained their part. */
+  found: MoneyAmount
+  drawerOpens: number | undefined
+}
 
 /** How the count compares with the books, and how the books come to their figure. */
-export function Difference({ drawer, counted, drawerOpens }: DifferenceProps) {
+export function Difference({ drawer, counted, found, drawerOpens }: DifferenceProps) {
   const { c } = useTheme()
-  const { float, takings, paidOut, expected } = drawer
-  const { variance, reading, label } = shiftVariance(expected, counted)
+  const moneyText = useMoneyText()
+  const { float, takings, paidOut } = drawer
+  const { expected, variance, reading, label } = shiftVariance(counted - found, counted)
+  const corrected = expected - drawer.expected
   const opens = drawerOpensText(drawerOpens)
   return (
     <>
       <BalanceCard label={label} amount={Math.abs(variance)} tone={toneColors(c, READING_TONE[reading]).fg} />
-      {expected < 0 && <Caution>{PAID_FROM_ELSEWHERE}</Caution>}
+      {corrected !== 0 && (
+        <Muted align="center">
+          {`${moneyText(Math.abs(corrected))} سببها تصحيح في وردية أُقفلت، فلا تُحسب ${corrected < 0 ? 'عجزًا' : 'زيادة'}.`}
+        </Muted>
+      )}
+      {drawer.expected < 0 && <Caution>{PAID_FROM_ELSEWHERE}</Caution>}
       <Card style={styles.breakdown}>
-        <MoneyColumn amounts={[float, takings, paidOut, expected, counted]}>
+        <MoneyColumn amounts={[float, takings, paidOut, corrected, expected, counted]}>
           <SumLine label="رصيد البداية" amount={float} />
           <SumLine label="دخل الدرج" amount={takings} />
           <SumLine label="خرج من الدرج" amount={paidOut} />
+          {corrected !== 0 && <SumLine label="تصحيح في وردية أُقفلت" amount={corrected} />}
           {opens && (
             <View style={styles.line}>
               <Text grow size={14} tone={c.inkSoft}>

@@ -77,6 +77,28 @@ it('says that money must have come from elsewhere where more was paid than the d
   expect(screen.getByText(PAID_FROM_ELSEWHERE)).toBeTruthy()
 })
 
+it('reads as matching what was given back for a sale of yesterday, and says why', async () => {
+  await openedBy('cashier')
+  // It closed with 120 that today's books know nothing of.
+  const [openedAt, closedAt] = ['2024-05-06T08:00:00.000Z', '2024-05-06T18:00:00.000Z']
+  const matched = aShift({ openedAt, closedAt, counted: 120_000, variance: 0, followsBooks: true })
+  await seed({
+    shifts: [...(getData().shifts ?? []), matched],
+    invoices: [anInvoice()],
+    payments: [aPayment({ amount: 100_000, createdAt: isoTime() })],
+  })
+  await renderAsync(<ShiftScreen />)
+  await fireEventAsync.changeText(screen.getByLabelText('ما عددته'), '30')
+  await press('احسب الفرق')
+  await settled()
+  expect(screen.getByText('مطابق')).toBeTruthy()
+  expect(screen.getByText(/^120 د.ل سببها تصحيح في وردية أُقفلت، فلا تُحسب عجزًا/)).toBeTruthy()
+  await press('إقفال الوردية')
+  await settled()
+  expect(isOpen()).toBe(false)
+  expect(await auditEvents()).toMatchObject([{ action: 'shift.close', amount: 0 }])
+})
+
 it('lets a manager correct what a cashier mistyped, and the cashier not', async () => {
   await openedBy('cashier')
   await count('900')

@@ -5,9 +5,10 @@ import type { Shift } from '@/core/money/shift'
 import { type MoneyAmount, parseMoney } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type ApprovalAnswer, useApproval } from '@/features/till/approval/useApproval'
+import { useActingUid } from '@/store/team/capabilities'
 import { useDriverHoldings, useShiftDrivers } from '@/store/views/food'
 import { useSetting } from '@/store/views/settings'
-import { useDrawer } from '@/store/views/staff'
+import { useDrawer, useFoundInDrawer } from '@/store/views/staff'
 import { Button } from '@/ui/controls/Button'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { alertRefusal } from '@/ui/notices/refusals'
@@ -33,6 +34,8 @@ export function useDrawerCount(shift: Shift) {
   const { isBusy, run } = useOneAtATime()
   const [text, setText] = useState('')
   const [counted, setCounted] = useState<MoneyAmount>()
+  const difference = drawer && counted !== undefined ? counted - drawer.expected : 0
+  const found = useFoundInDrawer(shift, difference, useActingUid())
   const isBlank = text.trim() === ''
   const held = sumOf(holdings, ({ total }) => total)
 
@@ -52,10 +55,10 @@ export function useDrawerCount(shift: Shift) {
   const close = () =>
     run(async () => {
       if (counted === undefined || !drawer) return
-      const { expected } = drawer
       try {
-        const granted = await consentTo(expected - counted)
-        if (granted !== null) await closeShift(shift.id, counted, expected, undefined, granted)
+        const granted = await consentTo(-found)
+        // As he has read it: what is corrected in earlier shifts from now on changes it no more.
+        if (granted !== null) await closeShift(shift.id, counted, counted - found, undefined, granted)
       } catch (error) {
         alertRefusal(error, 'تعذّر إقفال الوردية')
       }
@@ -88,7 +91,7 @@ export function useDrawerCount(shift: Shift) {
       />
       {counted !== undefined &&
         (drawer ? (
-          <Difference drawer={drawer} counted={counted} drawerOpens={shift.drawerOpens} />
+          <Difference drawer={drawer} counted={counted} found={found} drawerOpens={shift.drawerOpens} />
         ) : (
           <LoadingCard />
         ))}

@@ -28,6 +28,18 @@ const countedDrawer = (shift: Shift, place: number): Shift => ({
   followsBooks: place % 6 !== 4,
 })
 
+/** The second lacks a thousand dinars, less what today's books let the first hold too much. */
+const MATCHED_AND_SHORT = [
+  aShift({
+    ...{ id: 'matched', openedAt: '2024-01-01T00:00:00.000Z', closedAt: '2024-01-01T12:00:00.000Z' },
+    ...{ counted: 5_000, variance: 0, followsBooks: true },
+  }),
+  aShift({
+    ...{ id: 'short', openedAt: '2024-01-09T08:00:00.000Z', closedAt: '2024-01-09T12:00:00.000Z' },
+    ...{ float: 1_000_000, counted: 0, variance: -1_000_000, followsBooks: true },
+  }),
+]
+
 it('is the journal that would be derived from nothing, as records come, change and go', () => {
   const anyStep = fc.record({ pick: fc.nat(), isEdit: fc.boolean() })
   fc.assert(
@@ -35,8 +47,9 @@ it('is the journal that would be derived from nothing, as records come, change a
       randomBooks,
       fc.array(anyStep, { minLength: 1, maxLength: 12 }),
       ({ books, settings }, steps) => {
+        const shifts = [...(books.shifts?.map(countedDrawer) ?? []), ...MATCHED_AND_SHORT]
         const lists = new Map<string, readonly StoredRecord[]>(
-          Object.entries({ ...books, shifts: books.shifts?.map(countedDrawer) ?? [] }).map(([name, rows]) => [
+          Object.entries({ ...books, shifts }).map(([name, rows]) => [
             name,
             inOrderOfIds(rows as readonly StoredRecord[]),
           ]),

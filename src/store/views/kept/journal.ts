@@ -4,8 +4,10 @@
  */
 
 import { movesByPurchaseNamed } from '@/core/accounting/boughtByAmount'
+import { inOrderOfClose } from '@/core/accounting/journal/cashMoved'
 import { postCreditOf, postCustomersCredit } from '@/core/accounting/journal/creditPostings'
 import { postCustomerAccounts } from '@/core/accounting/journal/customerPostings'
+import { type DrawerCount, drawerCounts, drawerDays } from '@/core/accounting/journal/drawerCounts'
 import type { Journal, JournalEntry } from '@/core/accounting/journal/journalEntry'
 import {
   inOrderOfTime,
@@ -20,7 +22,7 @@ import {
   journalSourcesOf,
   type Ledger,
 } from '@/core/accounting/journal/journalOfLedger'
-import { drawerDays, postDrawers, postHandovers } from '@/core/accounting/journal/moneyPostings'
+import { postCounts, postDrawers, postHandovers } from '@/core/accounting/journal/moneyPostings'
 import { postAppCommissions, postSettlements } from '@/core/accounting/journal/railPostings'
 import { postDocuments, postPayments } from '@/core/accounting/journal/salesPostings'
 import { postExpenses, postPayroll } from '@/core/accounting/journal/spendingPostings'
@@ -38,6 +40,7 @@ import { mendSorted } from '@/core/records/sorted'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import { compareText } from '@/core/values/arabicText'
 import { whenBooksClose } from '@/store/views/forgetting'
+import { isAlike } from '@/store/views/likeness'
 import { keptRows } from './keptRows'
 
 type Part = (sources: JournalSources) => Journal
@@ -278,22 +281,23 @@ const drawersBeside = (shift: Shift, { shifts }: Counted) => [
   ...drawerDays(shift).flatMap((day) => idsOf(drawersByDay(shifts).get(day))),
 ]
 
-/** A rule that compares what was counted with all that the parts before have posted. */
-const comparing =
-  (compare: typeof postDrawers) =>
-  ({ shifts, ...parts }: Counted) => {
-    const rule: PostingRule = (inputs, post) => compare(inputs, post, ...Object.values(parts))
-    return postedBy([rule], journalInputsOf({ shifts }))
-  }
-
 /** By shift. */
-const drawers = keptRows<Counted, RecordId, JournalEntry>({
-  rule: comparing(postDrawers),
+const countsOfDrawers = keptRows<Counted, RecordId, DrawerCount>({
+  rule: ({ shifts, ...parts }) => drawerCounts(shifts, ...Object.values(parts)),
   touched: { ...PARTS.map(() => drawersWith), shifts: drawersBeside },
   only(counted, ids) {
     const beside = recordsWith(ids, counted.shifts).flatMap((shift) => drawersBeside(shift, counted))
     return { ...counted, shifts: recordsWith(beside, counted.shifts) }
   },
+  keyOf: ({ shift }) => shift.id,
+  order: (a, b) => inOrderOfClose(a.shift, b.shift),
+})
+
+/** A correction may reach any later drawer, so the counts are compared with each other anew each time. There are few. */
+const drawers = keptRows<{ readonly counts: readonly DrawerCount[] }, RecordId, JournalEntry>({
+  rule: ({ counts }) => postedBy([(_, post) => postCounts(counts, post)], journalInputsOf({})),
+  touched: {},
+  only: (all) => all,
   keyOf: ({ sourceId }) => sourceId,
   order: inOrderOfTime,
 })
@@ -301,14 +305,23 @@ const drawers = keptRows<Counted, RecordId, JournalEntry>({
 const handoversWith = ({ id }: JournalEntry, { shifts }: Counted) => idsOf(handoversByEntry(shifts).get(id))
 
 const handovers = keptRows<Counted, RecordId, JournalEntry>({
-  rule: comparing(postHandovers),
+  rule({ shifts, ...parts }) {
+    const rule: PostingRule = (inputs, post) => postHandovers(inputs, post, ...Object.values(parts))
+    return postedBy([rule], journalInputsOf({ shifts }))
+  },
   touched: { ...[...PARTS, drawers].map(() => handoversWith), shifts: ({ id }) => [id] },
   only: (counted, ids) => ({ ...counted, shifts: recordsWith(ids, counted.shifts) }),
   keyOf: ({ sourceId }) => sourceId,
   order: inOrderOfTime,
 })
 
-let last: { readonly parts: readonly Journal[]; readonly journal: Journal } | undefined
+type Kept = {
+  readonly parts: readonly Journal[]
+  readonly counts: readonly DrawerCount[]
+  readonly journal: Journal
+}
+
+let last: Kept | undefined
 
 whenBooksClose(() => {
   last = undefined
@@ -332,14 +345,23 @@ function mended(
   return next
 }
 
+/** What the counts of closed drawers tell, each for itself. */
+export function keptDrawerCounts(books: Ledger): readonly DrawerCount[] {
+  const sources = journalSourcesOf(books)
+  return countsOfDrawers({ ...PARTS.map((part) => part(sources)), shifts: sources.shifts })
+}
+
 /** The same list for as long as none of its entries has changed. */
 export function keptJournal(books: Ledger): Journal {
   const sources = journalSourcesOf(books)
   const { shifts } = sources
   const posted = PARTS.map((part) => part(sources))
-  const closed = [...posted, drawers({ ...posted, shifts })]
+  // A sale on the day of a closed drawer has it counted anew, mostly with the same figures.
+  const told = countsOfDrawers({ ...posted, shifts })
+  const counts = last && isAlike(last.counts, told, 2) ? last.counts : told
+  const closed = [...posted, drawers({ counts })]
   const parts = [...closed, handovers({ ...closed, shifts })]
   const journal = (last && mended(last.journal, last.parts, parts)) ?? sortedJournal(parts.flat())
-  last = { parts, journal }
+  last = { parts, counts, journal }
   return journal
 }

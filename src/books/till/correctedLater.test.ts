@@ -1,0 +1,125 @@
+/** What is corrected after its shift has matched, and its money moved in a later one: neither lost nor earned. */
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { addPayment } from '@/books/sales/collect'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { deletePayment } from '@/books/sales/deletePayment'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { nextMoment } from '@/books/testing/nextMoment'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { isoDay } from '@/core/values/days'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { keptJournal } from '@/store/views/kept/journal'
+import { useDrawer, useFoundInDrawer } from '@/store/views/staff'
+import { closeShift, openShift } from './shifts'
+
+let owner: string
+
+beforeEach(async () => {
+  const { shop } = await openTestBusiness({
+    catalog: [aProduct({ id: 'product', stock: 0, costPrice: 0 })],
+    suppliers: [aSupplier({ id: 'supplier' })],
+  })
+  owner = shop
+})
+
+const sell = (bouquets: number, id = 'roses') => {
+  const paid = bouquets * 60
+  const items = [anInvoiceLine({ productId: undefined, qty: bouquets, unitPrice: 60 })]
+  return saveInvoice(anInvoiceInput({ id, items, initialPaid: paid, paidInAll: paid }))
+}
+
+const buy = (total: number) => {
+  const items = [aPurchaseItem({ productId: 'product', qty: 1, unitCost: total, landedUnitCost: total })]
+  const bill = aPurchase({ id: 'bill', date: isoDay(), method: 'cash', items, total, paid: total })
+  return savePurchase({ ...bill, createdAt: undefined, serial: undefined })
+}
+
+const payAnew = async () => {
+  const [payment] = getData().payments ?? []
+  await deletePayment(payment?.id ?? '')
+  await addPayment('roses', payment?.amount ?? 0)
+}
+
+/** One shift from its float to its count. Gives what he reads there, and its id. */
+async function shift(float: number, work: () => unknown, counted: number) {
+  await nextMoment()
+  const id = await openShift({ by: owner, float })
+  await work()
+  await nextMoment()
+  const open = storedRow('shifts', id)
+  const expected = open && useDrawer.read(open)?.expected
+  if (!open || expected === undefined) throw new Error('no drawer')
+  const found = useFoundInDrawer.read(open, counted - expected, owner)
+  await closeShift(id, counted, counted - found)
+  return { id, found }
+}
+
+/** What the journal finds in each drawer, and what it has in cash beyond the first float. */
+function books() {
+  const journal = keptJournal(getData())
+  expect(journal).toEqual(journalOfLedger(getData()))
+  const found = new Map(
+    journal
+      .filter(({ source }) => source === 'shift')
+      .map((entry) => [entry.sourceId, balancesOf([entry]).get('cash') ?? 0]),
+  )
+  return { cash: balancesOf(journal).get('cash') ?? 0, found: (id: string) => found.get(id) ?? 0 }
+}
+
+it.each([
+  { what: 'a lowered sale is given back', correct: () => sell(3), counted: 280, found: 0 },
+  { what: 'that is done, and 5 are lost', correct: () => sell(3), counted: 275, found: -5 },
+  { what: 'the owner gives it back himself', correct: () => sell(3), counted: 400, found: 0, own: 120 },
+  { what: 'he does, and 5 are lost', correct: () => sell(3), counted: 395, found: -5, own: 120 },
+  { what: 'a raised sale is paid', correct: () => sell(6), counted: 460, found: 0 },
+  { what: 'a payment is typed anew', correct: payAnew, counted: 400, found: 0 },
+  {
+    what: 'a sale is typed anew',
+    async correct() {
+      await deleteInvoice('roses')
+      await sell(5, 'anew')
+    },
+    counted: 400,
+    found: 0,
+  },
+])('finds $found on the next day when $what', async ({ correct, counted, found, own = 0 }) => {
+  const first = await shift(100, () => sell(5), 400)
+  const next = await shift(400, correct, counted)
+  expect([first.found, next.found]).toEqual([0, found])
+  expect([first, next].map(({ id }) => books().found(id))).toEqual([0, found])
+  expect(books().cash).toBe(counted - 100 - own)
+})
+
+it('earns nothing when a supplier gives back what a purchase was too high', async () => {
+  await shift(300, () => buy(200), 100)
+  const next = await shift(100, () => buy(150), 150)
+  expect([next.found, books().found(next.id), books().cash]).toEqual([0, 0, -150])
+})
+
+it('leaves a day that matched as it was when more of the same shift is corrected, and explains that too', async () => {
+  await shift(0, () => sell(10), 600)
+  const days = [await shift(600, () => sell(8), 480), await shift(480, () => sell(7), 420)]
+  expect(days.map(({ found }) => found)).toEqual([0, 0])
+  expect(days.map(({ id }) => books().found(id))).toEqual([0, 0])
+  expect(books().cash).toBe(420)
+})
+
+it('explains what is given back out of the drawer though he once paid more himself', async () => {
+  await shift(0, () => sell(10, 'tulips'), 600)
+  await shift(600, () => sell(5), 900)
+  await shift(900, () => sell(7, 'tulips'), 900)
+  expect(await shift(900, () => sell(3), 780)).toMatchObject({ found: 0 })
+})
+
+it('misses nothing any more once the sale is lowered that was given back on a day which closed short', async () => {
+  await shift(100, () => sell(5), 400)
+  const short = await shift(400, () => undefined, 280)
+  expect([short.found, books().found(short.id), books().cash]).toEqual([-120, -120, 180])
+  await sell(3)
+  expect([books().found(short.id), books().cash]).toEqual([0, 180])
+})

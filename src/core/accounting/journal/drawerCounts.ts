@@ -1,0 +1,91 @@
+/**
+ * What the counts of closed drawers tell by the books of today: first each for itself, then one after the other. Only
+ * drawers that follow the books; a rep's handover is none.
+ */
+import type { Shift } from '@/core/money/shift'
+import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { compareText } from '@/core/values/arabicText'
+import { addDays, daysBetween, type IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import {
+  cashHandedOver,
+  cashMoved,
+  entriesOfDrawer,
+  foundToday,
+  inOrderOfClose,
+  movesCash,
+} from './cashMoved'
+import type { Journal, JournalEntry } from './journalEntry'
+
+export type DrawerCount = {
+  readonly shift: Shift
+  /** Counted less expected. */
+  readonly difference: MoneyAmount
+  /** What of it is missing or over. */
+  readonly found: MoneyAmount
+}
+
+/**
+ * Each drawer for itself, in the order of closing. A sale that is corrected after the close, or comes in late, may explain
+ * what seemed to be missing. `posted` holds all entries, in one list or in several.
+ */
+export function drawerCounts(shifts: Rows<Shift> = NO_ROWS, ...posted: readonly Journal[]): DrawerCount[] {
+  // Two phones without a line may each have opened a drawer for one cashier. His money is in one of them only.
+  const counted = new Set<JournalEntry>()
+  const parts = [...posted, cashHandedOver(shifts, ...posted)]
+  const drawers = shifts.filter(({ followsBooks, repCash, closedAt }) => followsBooks && !repCash && closedAt)
+  return drawers.sort(inOrderOfClose).map((shift) => {
+    const ofItsDays = drawerDays(shift).flatMap((day) =>
+      parts.flatMap((part) => cashByDay(part).get(day) ?? NO_ROWS),
+    )
+    const entries = entriesOfDrawer(ofItsDays, shift.openedAt, shift.closedAt, shift.openedBy).filter(
+      (entry) => !counted.has(entry),
+    )
+    for (const entry of entries) counted.add(entry)
+    const { takings, paidOut } = cashMoved(entries)
+    const expected = shift.float + takings - paidOut
+    return { shift, difference: (shift.counted ?? 0) - expected, found: foundToday(shift, expected) }
+  })
+}
+
+/**
+ * The same drawers, one after the other. A sale is lowered after its drawer was counted, and its money given back out of a later
+ * one: nothing is missing there. So what a drawer held beyond the books of today is taken off what a later one lacks, and
+ * the other way round. Where that lacks less, the money came out of another pocket, and what it lacks is lost.
+ */
+export function foundInTurn(counts: readonly DrawerCount[]): DrawerCount[] {
+  /** By drawer, and all over or all short. With all that is found, it comes to the sum of the differences. */
+  const held: MoneyAmount[] = []
+  return counts.map((count) => {
+    // Of a rep's drawer that somebody else has counted, he may have the rest with him.
+    if (count.shift.countedEntries) return count
+    let { found } = count
+    // What its own close has explained already, as it was read there, is held no longer.
+    let beyond = count.difference - found
+    while (beyond * (held.at(-1) ?? 0) < 0) beyond += held.pop() ?? 0
+    if (beyond !== 0) held.push(beyond)
+    for (const sum of [...held].sort((a, b) => Math.abs(b) - Math.abs(a))) {
+      if (sum * found >= 0 || Math.abs(sum) > Math.abs(found)) continue
+      held.splice(held.indexOf(sum), 1)
+      found += sum
+    }
+    return { ...count, found }
+  })
+}
+
+/**
+ * The days on which a closed drawer that follows the books was open, as the times of entries begin. Of a rep's handover, the
+ * one on which its cash went into such a drawer.
+ */
+export function drawerDays({ followsBooks, repCash, openedAt, closedAt }: Shift): IsoDay[] {
+  if (!closedAt || !(followsBooks || repCash)) return []
+  const first = (repCash ? closedAt : openedAt).slice(0, 10)
+  const days = 1 + daysBetween(first, closedAt.slice(0, 10))
+  return Array.from({ length: days }, (_, at) => addDays(first, at))
+}
+
+/** What a count found is no money that moves. */
+const cashByDay = groupedBy(
+  (entry: JournalEntry) => (movesCash(entry) && entry.source !== 'shift' ? entry.at.slice(0, 10) : undefined),
+  (a, b) => compareText(a.id, b.id),
+)
