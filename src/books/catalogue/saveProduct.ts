@@ -15,7 +15,7 @@ import { enterFirstGoods, hasHadGoods, worthOf } from '@/books/stock/firstGoods'
 import { postMoves } from '@/books/stock/postMoves'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { postAmongOthers } from '@/books/stock/soldCosts'
-import { anchorAfter, costSaidWrong, typedCostOf } from '@/books/stock/typedCost'
+import { anchorAfter, atCostNow, costSaidWrong, typedCostOf } from '@/books/stock/typedCost'
 import { typedStepOf } from '@/books/stock/typedQuantity'
 import { costBaked, passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import { goodsUnfollowed } from '@/core/accounting/firstGoods'
@@ -225,7 +225,8 @@ function numberedProblem(product: Product, stored: Product | undefined): string 
 }
 
 async function plannedNew(id: RecordId, input: ProductInput): Promise<PlannedProduct> {
-  const built = builtFrom(input, id)
+  const typed = builtFrom(input, id)
+  const built = typed.stock > 0 ? atCostNow(typed) : typed
   // One that another phone has deleted meanwhile is made anew under its id, and has its moves already.
   const costAnchor = built.trackStock ? anchorOf(built, getData().stockMoves) : undefined
   const product = withoutAbsent({ ...built, costAnchor, unitSince: unitSinceOf(id, getData().stockMoves) })
@@ -258,7 +259,9 @@ async function plannedEdit(
     : { ...given, ...(isCostOfAll && { costPrice: boughtAt }) }
   const { stockNow, step, date, isOfFirst, costThen, isBeforeCost } = typedStepOf(stored, typed, goods)
   const input = costThen === undefined ? typed : { ...typed, costPrice: costThen }
-  const built = builtFrom(input, id, stored)
+  const edited = builtFrom(input, id, stored)
+  const isFound = step !== 0 && !isSameShelf && stockNow + step > 0
+  const built = isFound ? atCostNow(edited) : edited
   const isFollowedAgain = built.trackStock && !stored.trackStock && typed.stock !== undefined
   // What was bought or sold meanwhile is in the books, and not on the shelf. Without a cost these keep what they have.
   const hasAll = haveArrived('stockMoves', 'purchases', 'invoices')

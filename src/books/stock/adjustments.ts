@@ -30,6 +30,7 @@ import { asTheyCame } from './mergedGoods'
 import { postMoves, type StockChange } from './postMoves'
 import { isCountSaved } from './settleCounts'
 import { areShort, postAmongOthers } from './soldCosts'
+import { costShelvesByRecipe } from './typedCost'
 
 /** No move is older. */
 const UNKNOWN_MOMENT: CountMoment = { at: isoTime(0), seen: {} }
@@ -126,6 +127,7 @@ export function saveCount(
     requireUid()
     for (const { counted } of lines) refuseIf(quantityLimitProblem(counted))
     await assertPeriodOpen(date)
+    await costShelvesByRecipe(lines.flatMap(({ productId, counted }) => (counted > 0 ? productId : NO_ROWS)))
     const { stockMoves } = getData()
     const written = lines.flatMap(
       ({

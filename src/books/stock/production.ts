@@ -37,6 +37,7 @@ import { madeBy } from './followingRuns'
 import { costTypedWith } from './mistypedRaise'
 import { movesWhere } from './postMoves'
 import { deleteAmongOthers, postAmongOthers } from './soldCosts'
+import { costShelvesByRecipe } from './typedCost'
 
 export type ProductionInput = {
   /** Made by the form when it opens, so that a second press makes nothing more. */
@@ -105,6 +106,8 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
     const written = [...costed, ...taken, made].map((move, at) =>
       at === 0 ? { ...move, id: productionId } : move,
     )
+    // What stands there without a cost would lower that of what is made.
+    if (product.stock > 0) await costShelvesByRecipe([product.id])
     await together((writes) => {
       if (begun) batchMerge(writes, 'catalog', product.id, start)
       postAmongOthers(writes, { written, edited: begun })

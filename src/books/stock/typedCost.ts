@@ -4,11 +4,14 @@
  */
 import { haveArrived } from '@/books/frame/arrival'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
+import { together } from '@/books/frame/together'
 import { revalue, type Worth } from '@/books/frame/worthOfGoods'
 import { firstGoodsOf } from '@/core/accounting/firstGoods'
 import { hasOtherCosts, raiseInDoubt, typedCostsInDoubt } from '@/core/accounting/mistypedCost'
 import type { Product } from '@/core/catalogue/product'
-import { NO_ROWS } from '@/core/records/lists'
+import { costNow } from '@/core/catalogue/recipeCost'
+import { NO_ROWS, recordsWith } from '@/core/records/lists'
+import { newId, type RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { unitsNow, unitsTruly } from '@/core/stock/recounts'
 import { countsAnew, isByHand, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
@@ -19,6 +22,7 @@ import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
+import { exactStockOf } from '@/store/views/kept/products'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { keepsFirstCost, leaveUnpriced, revaluation } from './firstGoods'
 import { madeBy } from './followingRuns'
@@ -152,6 +156,32 @@ function fromNowOn(typing: Typing): TypedCost {
       else if (worth.revaluedBy !== 0 || stockLeft(typing) === 0) revalueShelf(writes, typing, worth)
     },
   }
+}
+
+/** Goods for which nobody has typed a cost have cost what their recipe does, if they have one. */
+export function atCostNow(product: Product): Product {
+  return { ...product, costPrice: costNow(product, getData().catalog) ?? product.costPrice }
+}
+
+/** For goods that are on their shelves without a cost, or turn out to be: as if somebody typed that of their recipe now. */
+export async function costShelvesByRecipe(productIds: readonly RecordId[]): Promise<void> {
+  const uncosted = recordsWith(productIds, getData().catalog).filter(
+    (product) => product.trackStock && product.costPrice === 0 && atCostNow(product).costPrice > 0,
+  )
+  if (uncosted.length === 0) return
+  const now = { date: isoDay(), createdAt: isoTime() }
+  await together((writes) => {
+    for (const stored of uncosted) {
+      const { id, costPrice } = atCostNow(stored)
+      const costAnchor = anchorAfter(stored, { ...stored, costPrice }, false)
+      const product = { ...stored, costPrice, costAnchor }
+      const move: StockMove = { id: newId(), productId: id, qty: 0, reason: 'adjust', ...now }
+      batchMerge(writes, 'catalog', id, { costPrice, costAnchor })
+      typedCostOf({ stored, product, stockNow: exactStockOf(stored), move, isBeforeCost: false })?.write(
+        writes,
+      )
+    }
+  })
 }
 
 /** The moves of a product whose first goods had no cost until now. */

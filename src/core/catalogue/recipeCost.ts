@@ -102,9 +102,12 @@ export function recipeCost(
 
 /** What one unit costs, or will once it is made for the first time. Nothing while nobody knows what an ingredient costs. */
 export function costNow(product: Product, catalog: Catalogue): MoneyAmount | undefined {
-  if (product.costPrice > 0 && !isMadeToOrder(product)) return product.costPrice
-  const { cost, missing } = recipeCost(product, catalog)
-  return missing.length === 0 ? cost : undefined
+  const { costPrice, trackStock } = product
+  if (costPrice > 0 && !isMadeToOrder(product)) return costPrice
+  const { cost, absorbed, missing } = recipeCost(product, catalog, { consumeAll: trackStock })
+  if (missing.length > 0) return undefined
+  // Packaging and gas are expenses, and on no shelf.
+  return trackStock ? roundUnitCost(cost - absorbed) : cost
 }
 
 function tallyRecipe(recipe: Recipe | undefined, outer: Walk): Tally {

@@ -66,20 +66,28 @@ function QuantityFields(bought: BoughtGoods) {
   )
 }
 
-function PurchaseOfRaise({ offered, chosen, choose, unpaid, allTheirs, setAllTheirs }: BoughtGoods) {
+function PurchaseOfRaise(bought: BoughtGoods) {
+  const { isMade, offered, chosen, choose, unpaid, allTheirs, setAllTheirs } = bought
   const written = useMoneyText()
   const [showsAll, setShowsAll] = useState(false)
   const page = useHasModule('purchases') ? '«فواتير الشراء»' : '«المصروفات»'
   const shown = showsAll ? offered : offered.slice(0, SHOWN)
   return (
     <>
-      <View style={styles.hint}>
-        <Muted>
-          {offered.length > 0
-            ? `إن سجّلت ثمن الزيادة من قبل فاختره، كي لا تُحسب قيمتها مرتين. وما لم تسجّله أدخله في ${page}.`
-            : `ما اشتريته سجّله في ${page}، كي لا تُحسب قيمته مرتين.`}
-        </Muted>
-      </View>
+      {isMade && (
+        <View style={styles.hint}>
+          <Muted>ما صنعته سجّله بزر «إنتاج»، كي تُخصم مكوناته من المخزون.</Muted>
+        </View>
+      )}
+      {(!isMade || offered.length > 0) && (
+        <View style={styles.hint}>
+          <Muted>
+            {offered.length > 0
+              ? `إن سجّلت ثمن الزيادة من قبل فاختره، كي لا تُحسب قيمتها مرتين. وما لم تسجّله أدخله في ${page}.`
+              : `ما اشتريته سجّله في ${page}، كي لا تُحسب قيمته مرتين.`}
+          </Muted>
+        </View>
+      )}
       {shown.map((offer) => (
         <PurchaseToggle
           key={offer.purchase.id}

@@ -106,6 +106,15 @@ it('brings the stock to what was counted, by one move, and sends whoever has bou
   expect(moved()).toMatchObject([{ qty: -3, reason: 'adjust', note: 'تعديل يدوي' }])
 })
 
+it('sends whoever has made more of a product to its runs', async () => {
+  const bouquet = aProduct({ id: 'bouquet', recipe: aRecipe({ [rice.id]: 5 }) })
+  await openTestBusiness({ catalog: [rice, bouquet] })
+  await renderAsync(<EditProduct id="bouquet" />)
+  await type('الكمية الآن', '17')
+  expect(screen.getByText(/^ما صنعته سجّله بزر «إنتاج»/)).toBeOnTheScreen()
+  expect(screen.queryByText(/^ما اشتريته/)).toBeNull()
+})
+
 it('asks whether goods that are more now were bought, where money was spent on goods of late', async () => {
   const bought = { date: isoDay(), stockPurchase: true }
   const bill = { party: 'supplier', partyId: 'ali', kind: 'bill', amount: 90_000 } as const

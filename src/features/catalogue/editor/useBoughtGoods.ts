@@ -2,6 +2,7 @@ import { useState } from 'react'
 
 import { mayPutRight } from '@/core/accounting/mistypedQuantity'
 import type { Product } from '@/core/catalogue/product'
+import { hasRecipe } from '@/core/catalogue/recipes'
 import type { RecordId } from '@/core/records/record'
 import { blendedCost } from '@/core/stock/valuation'
 import { isSameUnitCost, type MoneyAmount, roundUnitCost } from '@/core/values/money'
@@ -55,6 +56,8 @@ export function useBoughtGoods(
   const unpaid = chosen && !boughtAt ? roundHalfUp(step * cost) - chosen.left : 0
   return {
     isRaised,
+    /** Whoever has made more of them records a run, or their ingredients would stay in stock. */
+    isMade: product !== undefined && hasRecipe(product),
     /** Goods for which no purchase is named: the books take their worth for a profit. */
     found: isRaised && !chosen && !isMistyped ? { qty: step, worth: roundHalfUp(step * cost) } : undefined,
     offered: purchases,

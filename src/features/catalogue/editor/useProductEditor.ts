@@ -225,7 +225,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     } else if (isUnbilled)
       askFirst(
         `ربح ${written(found.worth)} من زيادة الكمية؟`,
-        'تُحسب الزيادة ربحًا إن حفظتها هنا. إن اشتريتها فسجّل شراءها بدلًا من ذلك.',
+        `تُحسب الزيادة ربحًا إن حفظتها هنا. ${bought.isMade ? 'إن صنعتها فسجّل إنتاجها' : 'إن اشتريتها فسجّل شراءها'} بدلًا من ذلك.`,
       )
     else write(typedFields)
   }
