@@ -101,6 +101,8 @@ export function saveProduct(
   return inTurn(async () => {
     // A price below 0 may be a discount that is sold like goods. An import tells of both before it begins.
     refuseIf((input.costPrice ?? 0) < 0 ? 'سعر التكلفة لا يكون بالسالب.' : null)
+    // What is saved in two steps would be refused after the first.
+    refuseIf(productLimitProblem(input))
     await passFirstCostsOn()
     const category = categoryNamed(categoryName)
     let typed = category ? { ...input, categoryId: category.id } : input
@@ -118,7 +120,6 @@ export function saveProduct(
     if (before && (countedBy ?? growth ?? pack) !== undefined) {
       refuseUntilMovesArrive(...TELLING_OF_PACKS)
       refuseUntilNamesArrive()
-      refuseIf(productLimitProblem(typed))
       await assertPeriodOpen(isoDay())
       if (growth !== undefined) {
         await resizePacks(before, typed.packs, { growth, countedAs, note: stockNote })

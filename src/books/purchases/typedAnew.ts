@@ -64,14 +64,14 @@ const LIKE_ENOUGH = 2
 /** How many of these agree, of the goods that are most alike. Those of another day may be the next delivery, and all have to. */
 function likeness(deleted: Purchase, bill: Typed, purchases: readonly Purchase[]): number {
   const goods = goodsOf(deleted)
+  const isSameDay = deleted.date === bill.date
   // It had been typed twice, or the right one before it was deleted. What is bought now are other goods.
-  const isOfToday = deleted.date === bill.date
   const stillStands = purchases.some((other) => {
     if (other.date < deleted.date || other.date > bill.date) return false
     const lines = goodsOf(other)
-    const isThere = (each: PurchaseItem) =>
-      lines.some((line) => isSameGoods(line, each) && (line.qty === each.qty || !isOfToday))
-    return goods.every(isThere)
+    const hasThem = (each: PurchaseItem) =>
+      lines.some((line) => isSameGoods(line, each) && (line.qty === each.qty || !isSameDay))
+    return goods.every(hasThem)
   })
   if (stillStands) return 0
   const ofSupplier = Number(deleted.supplierId === bill.supplierId)
@@ -82,7 +82,7 @@ function likeness(deleted: Purchase, bill: Typed, purchases: readonly Purchase[]
     )
     return alike.length > 0 ? ofSupplier + Math.max(...alike) : 0
   })
-  return isOfToday ? Math.max(0, ...ofGoods) : Math.min(...ofGoods)
+  return isSameDay ? Math.max(0, ...ofGoods) : Math.min(...ofGoods)
 }
 
 /** Those that are no product have only their name. */

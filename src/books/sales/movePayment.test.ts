@@ -6,6 +6,7 @@ import { accountBalanceOf, creditFor, invoiceRemainingFor } from '@/core/parties
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
 import { aClosing, aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { shiftCount } from '@/core/till/drawer'
+import { aWorkOrder } from '@/core/trade/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { auditEvents, openTestBusiness, type Seed, seed } from '@/store/testing/testBusiness'
 import { useVoucherRefs } from '@/store/views/attachments'
@@ -166,6 +167,13 @@ it.each<[string, Seed]>([
   ['a cheque brought', { payments: [PAID], cheques: [aCheque({ status: 'cleared', paymentId: 'paid' })] }],
   ['was given back', { entries: [aPartyEntry({ amount: 500, groupId: 'paid' })] }],
   ['was given for a project', { entries: [aPartyEntry({ projectId: 'house', groupId: 'paid' })] }],
+  [
+    'was given for a repair',
+    {
+      entries: [aPartyEntry({ id: 'paid', groupId: 'paid' })],
+      workOrders: [aWorkOrder({ depositIds: ['paid'] })],
+    },
+  ],
 ])('does not offer to move what %s', async (_, books) => {
   await seed(books)
   const records = [

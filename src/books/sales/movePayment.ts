@@ -44,8 +44,8 @@ export function movableMoney(record: MoneyRecordRef): readonly Money[] {
 function isCollected(row: Money): boolean {
   const { invoices, workOrders = NO_ROWS } = getData()
   if ('partyId' in row) {
-    const isDeposit = workOrders.some(({ depositIds }) => depositIds?.includes(row.id))
-    return row.kind === 'credit' && row.amount < 0 && !row.projectId && !isDeposit
+    const isPaidAhead = row.kind === 'credit' && row.amount < 0 && !row.projectId
+    return isPaidAhead && !workOrders.some(({ depositIds }) => depositIds?.includes(row.id))
   }
   return storedRow('invoices', row.invoiceId)?.type === 'sale' && isCollectedLater(row, invoices)
 }

@@ -470,6 +470,20 @@ describe('a refusal', () => {
     expect(getData()).toEqual(before)
   })
 
+  it('is none of a new note, where an old sale with a return names a customer without an account', async () => {
+    const named = { customerId: undefined, customerName: 'سالم' }
+    const back = { id: 'back', number: 'R-13', type: 'return', returnOfId: 'named' } as const
+    await seed({
+      invoices: [
+        anInvoice({ id: 'named', number: '12', items: [rice(3)], ...named }),
+        anInvoice({ ...back, items: [rice(1)], ...named }),
+      ],
+    })
+    const { customerId, notes } =
+      (await save({ id: 'named', items: [rice(3)], ...named, notes: 'سُلّمت' })) ?? {}
+    expect([customerId, notes]).toEqual([undefined, 'سُلّمت'])
+  })
+
   it("does not count a return's own stored lines against it", async () => {
     expect(await save({ id: 'return', type: 'return', items: [linked(3)] })).toMatchObject({
       returnOfId: 'sale',

@@ -36,7 +36,7 @@ import type { InvoiceRecord } from '@/core/sales/invoice'
 import { type CustomerSnapshot, customerSnapshot, storedSnapshot } from '@/core/sales/partyDetails'
 import type { Payment } from '@/core/sales/payment'
 import { FIRST_PAYMENT_NOTE, firstPaymentId, sumPayments } from '@/core/sales/payment'
-import { capAllocations, linkedAllocations, returnableLines } from '@/core/sales/returns'
+import { capAllocations, linkedAllocations, returnableLines, returnsOfSale } from '@/core/sales/returns'
 import type { EditedDocument } from '@/core/sales/returnsFollowing'
 import { linesLimitProblem, totalsOnceEdited, withTax } from '@/core/sales/totals'
 import { invoiceUnitsProblem, unitsOrderProblem } from '@/core/stock/invoiceUnits'
@@ -144,7 +144,7 @@ function checkEdit(draft: Draft, stored: InvoiceRecord): void {
     throw changedElsewhere()
   }
   // A typed name is a customer as well.
-  const edited = { ...draft, customerId: draft.customerId || customerOf(draft)?.id }
+  const edited = { ...draft, customerId: draft.customerId || customerOf(draft, stored)?.id }
   if (movesTheBill(edited, stored)) refuseIf(statementSaleProblem(stored.id, fundStatements))
   const isClaim = projectHolds?.some(({ invoiceId }) => invoiceId === stored.id) ?? false
   refuseIf(editedSaleProblem(stored, edited, invoices, isClaim))
@@ -206,7 +206,7 @@ async function plannedNew(typed: Draft, decimals: number, after?: PlannedInvoice
 async function plannedEdit(typed: Draft, stored: InvoiceRecord, decimals: number): Promise<PlannedInvoice> {
   const { items, opened } = typed
   const draft = opened ? { ...typed, items: linesAtStoredCosts(items, opened.invoice, stored) } : typed
-  const customer = customerOf(draft)
+  const customer = customerOf(draft, stored)
   const { number = (await nextInvoiceNumber(draft.type)).number } = stored
   const customerId = draft.customerId || customer?.id
   const edited = recordOf(draft, { number, customerId }, decimals, { stored })
@@ -247,8 +247,11 @@ function withTerms(sale: InvoiceRecord): InvoiceRecord {
   return { ...sale, dueDate: dueByTerms(storedRow('customers', sale.customerId ?? ''), sale.date) }
 }
 
-function customerOf({ customerId, customerName: name, customerPhone: phone }: Draft) {
-  return customerId ? undefined : plannedCustomer({ name, phone })
+function customerOf({ customerId, customerName: name, customerPhone: phone }: Draft, stored?: InvoiceRecord) {
+  // An old one may have a name without an account. So has what came back of it, and the two stay together.
+  const isKept = stored && !stored.customerId && stored.customerName === name
+  if (customerId || (isKept && returnsOfSale(getData().invoices, stored.id).length > 0)) return undefined
+  return plannedCustomer({ name, phone })
 }
 
 type Surroundings = {

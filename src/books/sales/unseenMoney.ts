@@ -1,6 +1,7 @@
 /**
  * Customers' money that phones wrote unseen by each other: payments of a sale that another had deleted or given to somebody else,
- * receipts that another had voided, and a cheque that two had cleared while they knew of other debts.
+ * those that another had moved to their true payer, receipts that another had voided, and a cheque that two had cleared while they
+ * knew of other debts.
  */
 import { addDeletion } from '@/books/frame/deletion'
 import { together } from '@/books/frame/together'
@@ -27,7 +28,8 @@ import { batchDelete, batchPut } from '@/store/writes/batch'
 import { requireShopUid } from '@/store/writes/paths'
 
 export function hasUnseenMoney(books: Books): boolean {
-  return [deletedYetPaid, paidForAnother, voidedYetKept, clearedTwice].some((find) => find(books).length > 0)
+  const finds = [deletedYetPaid, paidForAnother, movedYetPaid, voidedYetKept, clearedTwice]
+  return finds.some((find) => find(books).length > 0)
 }
 
 export function settleUnseenMoney(): Promise<void> {
@@ -35,8 +37,10 @@ export function settleUnseenMoney(): Promise<void> {
     if (!isServerFresh(['invoices', 'payments', 'entries', 'cheques', 'trail'])) return
     for (const paper of deletedYetPaid(getData())) await settleLate(paper)
     const [strayed, voided] = [paidForAnother(getData()), voidedYetKept(getData())]
-    if (strayed.length + voided.length > 0) {
+    const moved = movedYetPaid(getData())
+    if (strayed.length + voided.length + moved.length > 0) {
       await together((writes) => {
+        for (const { id } of moved) batchDelete(writes, 'payments', id)
         for (const payment of strayed) leaveSale(writes, payment, payment.payerId)
         for (const { id } of [...creditSpentBy(getData(), strayed), ...voided])
           batchDelete(writes, 'entries', id)
@@ -67,13 +71,24 @@ function paidForAnother({ invoices, payments }: Books): readonly Payment[] {
   })
 }
 
-/** What stayed of a receipt as credit, because its sale was deleted or given away, while another phone voided the receipt. */
+/** Money that is another customer's by now, while a phone that had not seen this put it back on the sale. */
+function movedYetPaid({ entries, payments }: Books): readonly PartyEntry[] {
+  return entries?.filter(({ id, moved }) => moved && byId(payments).has(id)) ?? NO_ROWS
+}
+
+/**
+ * What stayed of a receipt as credit, because its sale was deleted or given away, or the money was another's, while another phone
+ * voided the receipt.
+ */
 function voidedYetKept({ trail, entries }: Books): readonly PartyEntry[] {
-  const voided = trailByCollection(trail).get('payments') ?? NO_ROWS
-  return voided.flatMap(({ docId, at }) => {
+  const voided = (['payments', 'entries'] as const).flatMap(
+    (name) => trailByCollection(trail).get(name) ?? NO_ROWS,
+  )
+  return voided.flatMap(({ coll, docId, at }) => {
     const credit = byId(entries).get(docId)
+    const isKept = coll === 'payments' ? credit?.wasPayment : credit?.moved
     // A cheque that is cashed anew brings its money under the same id.
-    return credit?.wasPayment && compareText(credit.createdAt, at) < 0 ? credit : NO_ROWS
+    return credit && isKept && compareText(credit.createdAt, at) < 0 ? credit : NO_ROWS
   })
 }
 

@@ -50,6 +50,7 @@ import { convertQuote } from '@/books/sales/copyInvoice'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
 import { renumberInvoice } from '@/books/sales/invoiceNumber'
+import { movePayment } from '@/books/sales/movePayment'
 import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveRecurring, setRecurringActive } from '@/books/sales/recurringInvoices'
 import { runDueRecurring } from '@/books/sales/runDueRecurring'
@@ -191,6 +192,7 @@ export const handset = {
   markEquipmentDay,
   markLabourDay,
   mergeProducts,
+  movePayment,
   payCustomerAccount,
   payEquipment,
   payLabour,

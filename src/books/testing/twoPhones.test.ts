@@ -411,6 +411,46 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
   )
 
   it.each([
+    {
+      does: 'deletes its sale and takes that back',
+      whoIsOffline: 'manager',
+      paid: 125_000,
+      act: async ({ manager }: SharedShop['phones']) => {
+        const deleted = await manager.deleteInvoice('sale')
+        if (deleted) await manager.restoreInvoice(deleted)
+      },
+      left: [125_000, -125_000],
+    },
+    {
+      does: 'voids it',
+      whoIsOffline: 'owner',
+      paid: 200_000,
+      act: ({ manager }: SharedShop['phones'], groupId: string) =>
+        manager.voidMoneyRecord({ kind: 'group', groupId }),
+      left: [125_000, 0],
+    },
+  ] as const)(
+    'counts money once, or not at all, that the owner moves to its payer while the manager $does',
+    async ({ whoIsOffline, paid, act, left }) => {
+      const { owner } = shop.phones
+      await shop.startOver()
+      await owner.upsertCustomer({ id: 'ali', name: 'علي' })
+      await owner.saveInvoice(soldTen({ id: 'sale' }))
+      const { groupId = '' } = await owner.payCustomerAccount('salem', paid)
+      await shop.sync()
+      await shop.phones[whoIsOffline].goOffline()
+      await owner.movePayment({ kind: 'group', groupId }, 'ali')
+      await act(shop.phones, groupId)
+      await shop.sync()
+      await owner.settleUnseenMoney()
+
+      const books = await shop.sync()
+      expect(['salem', 'ali'].map((id) => accountBalanceOf(books, id))).toEqual(left)
+      expectSoundBooks(books)
+    },
+  )
+
+  it.each([
     { kind: 'received', order: ['owner', 'manager'], status: 'bounced', money: 0 },
     { kind: 'received', order: ['manager', 'owner'], status: 'cleared', money: 1 },
     { kind: 'issued', order: ['owner', 'manager'], status: 'bounced', money: 0 },

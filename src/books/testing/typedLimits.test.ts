@@ -63,6 +63,14 @@ it.each<[string, () => Promise<unknown>]>([
     () => saveProduct({ name: 'عجين', recipe: aRecipe({ product: 1 }, { extra: money }) }),
   ],
   ["a product's stock", () => saveProduct({ id: 'product', name: 'أرز', stock: BARCODE })],
+  [
+    'stock that is put right with its cost',
+    () =>
+      saveProduct({ id: 'product', name: 'أرز', stock: BARCODE, costPrice: 2_000 }, '', {
+        isMistyped: true,
+        isCostMistyped: true,
+      }),
+  ],
   ['an adjustment of stock', () => adjustStock('product', BARCODE)],
   ['a count', () => saveCount([{ productId: 'product', counted: BARCODE }])],
   ['an expense', () => saveExpense(anExpense({ amount: money }))],

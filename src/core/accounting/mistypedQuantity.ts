@@ -1,6 +1,6 @@
 /**
- * A quantity that was mistyped. Whoever finds fewer goods some days later is asked whether that is why. Otherwise they have
- * been lost since. So is whoever finds more than his product began with, or they would be a profit.
+ * A quantity that was mistyped. Whoever finds fewer goods some days later, or more than his product began with, is asked whether that
+ * is why. Otherwise the books take them for a loss, or for a profit.
  */
 import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'

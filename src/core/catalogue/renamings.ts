@@ -9,7 +9,7 @@ type Lists = Pick<ProductStyle, 'sizes' | 'colours'>
 /** `from` is blank where the style had no sizes, or no colours, and `to` where it has none any more. */
 export type Renaming = { readonly from: string; readonly to: string }
 
-export type Renamings = { readonly size: Renaming | undefined; readonly colour: Renaming | undefined }
+type Renamings = { readonly size: Renaming | undefined; readonly colour: Renaming | undefined }
 
 export function renamingsOf(before: Lists, now: Lists): Renamings {
   return {

@@ -99,7 +99,8 @@ export function leftToRight(text: string): string {
   return `\u2066${text}\u2069`
 }
 
-const MEASURES = /[\d٠-٩.]+(?:[×*][\d٠-٩.]+)+/g
+// Bounded: in a long run of digits, each of them would be looked at once for every other.
+const MEASURES = /[\d٠-٩.]{1,9}(?:[×*][\d٠-٩.]{1,9})+/g
 
 /** Keeps the measures of goods as they were typed: among Arabic words, 120×170 would read 170×120. */
 export const measuresInOrder = (text: string): string => text.replace(MEASURES, leftToRight)

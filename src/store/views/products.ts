@@ -116,7 +116,8 @@ export const useDevicesThere = viewHook(
     const stored = byId(books.purchases).get(bill.id)
     // One that got its number after the bill may have come with it, unless all that it has brought have theirs.
     const isNumbered = stored && purchaseRoom(stored, productId, books.serialUnits) === 0
-    const numbered = serials.filter((entry) => {
+    const typed = serials.filter(({ serial }) => serial.trim())
+    const numbered = typed.filter((entry) => {
       const numberedAt = thereBy(books, bill, { productId, qty: 1, serials: [entry] })
       return numberedAt && (isNumbered || !bill.createdAt || numberedAt < bill.createdAt)
     })
@@ -125,8 +126,8 @@ export const useDevicesThere = viewHook(
     const states = product?.serialized && unitStates(books)
     if (!states || known === 0 || known >= qty) return undefined
     const unbilled = (number: string) => unbilledUnit(number, productId, books)
-    const named = new Set(serials.map(({ serial }) => unbilled(serial)))
-    const isAllNamed = qtyFound + serials.filter(({ serial }) => serial.trim()).length >= qty
+    const named = new Set(typed.map(({ serial }) => unbilled(serial)))
+    const isAllNamed = qtyFound + typed.length >= qty
     // A piece without a number on the bill may be any device that awaits its own.
     const others = unitsInStock(productId, states).filter(
       (unit) => isAllNamed || named.has(unit) || !unbilled(unit.serial),

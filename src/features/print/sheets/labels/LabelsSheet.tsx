@@ -3,6 +3,7 @@ import type { CSSProperties, ReactNode } from 'react'
 
 import type { Paper } from '@/core/settings/documentDesign'
 import type { BusinessSettings } from '@/core/settings/settings'
+import { measuresInOrder } from '@/core/values/arabicText'
 import type { DocumentKind, SheetSetting } from '@/features/print/document'
 import { fontStackFor } from '@/features/print/page/documentFaces'
 import { isRoll, ROLL_BOX_MM, widthOf } from '@/features/print/page/paper'
@@ -114,7 +115,7 @@ function Label({ label, settings, paper }: LabelProps): ReactNode {
       {/* A label on a sheet is of one height. Where that is too little, the name gives way, never the price or the barcode. */}
       <div style={{ ...LINE, minHeight: 0, overflow: 'hidden' }}>
         <b style={{ fontSize: onRoll ? 12 : 11, lineHeight: 1.3, maxHeight: '2.6em', overflow: 'hidden' }}>
-          {name}
+          {measuresInOrder(name)}
         </b>
         {!onRoll && merchantName && (
           <span style={{ fontSize: 8, whiteSpace: 'nowrap', overflow: 'hidden' }}>{merchantName}</span>

@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react'
 
 import { type SiteIssueSheetView, siteIssueSheetTitle } from '@/core/projects/site/siteIssueSheet'
+import { measuresInOrder } from '@/core/values/arabicText'
 import { formatCount } from '@/core/values/counted'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import type { DocumentKind, SheetSetting } from '@/features/print/document'
@@ -90,7 +91,7 @@ function SiteIssueSheet({ sheet, withCost, setting }: SiteIssueDoc & { setting: 
             <td style={{ ...cell, color: soft }}>
               <N>{at + 1}</N>
             </td>
-            <td style={{ ...cell, fontWeight: 600 }}>{name}</td>
+            <td style={{ ...cell, fontWeight: 600 }}>{measuresInOrder(name)}</td>
             <td style={{ ...figure, fontWeight: 700 }}>
               <N>{formatCount(qty)}</N>
             </td>

@@ -10,6 +10,7 @@ import {
 } from '@/core/parties/closing'
 import type { Consolidation } from '@/core/parties/consolidation'
 import { numberInSeries } from '@/core/sales/documentNumbers'
+import { measuresInOrder } from '@/core/values/arabicText'
 import { formatDay, type IsoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import type { DocumentKind, PrintMark, SheetSetting } from '@/features/print/document'
@@ -175,7 +176,7 @@ function Goods({
       <SheetTable setting={setting} columns={[['الصنف'], ['الكمية', 26], ['السعر', 28], ['الإجمالي', 32]]}>
         {lines.map(({ key, name, asSold, total }) => (
           <tr key={key}>
-            <td style={cell}>{name}</td>
+            <td style={cell}>{measuresInOrder(name)}</td>
             <td style={cell}>
               <N>{asSold.qty}</N>
               {unitOf(asSold) && ` ${unitOf(asSold)}`}
