@@ -117,7 +117,8 @@ export function useHeldToAccount(): void {
   const held = useHeldForm()
   const isCovered = useCoveredSince().home > 0
   const form = useFormValue((typed) => typed)
-  const bill = isCovered ? { ...typedBill(form), ...paidBefore(form) } : undefined
+  // Nothing else asks for it, and the bills of years take long.
+  const bill = isCovered && form.paidInFull ? { ...typedBill(form), ...paidBefore(form) } : undefined
   const covered = useCoveredOncePaid(bill, useReturnsFollowing())
   useEffect(() => {
     if (!isEqual(held.get().covered, covered)) changeForm(held, { covered })
