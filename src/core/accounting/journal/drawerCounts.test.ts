@@ -27,7 +27,9 @@ it.each([
   { what: 'sums of several days on one', drawers: [over(30), over(120), lacks(155)], found: -5 },
   { what: 'the one that fits, and keeps another', drawers: [over(500), over(120), lacks(120)], found: 0 },
   { what: 'none twice', drawers: [over(120), lacks(120), lacks(120)], found: -120 },
-  { what: 'none that a later drawer held', drawers: [over(50), lacks(30)], found: -30 },
+  { what: 'what fits nearly, as counts are seldom exact', drawers: [over(300), lacks(299)], found: 1 },
+  { what: 'none that is far more', drawers: [over(50), lacks(30)], found: -30 },
+  { what: 'none of last week', drawers: [over(120), {}, {}, {}, {}, {}, {}, {}, lacks(120)], found: -120 },
   {
     what: 'none that a rep may have with him',
     drawers: [{ ...over(120), countedEntries: [] }, lacks(120)],
@@ -41,11 +43,12 @@ it('finds in all drawers what they differ by, as soon as one lacks all that the 
   const amount = fc.integer({ min: -20, max: 20 })
   const drawer = fc.record({ float: amount, variance: amount }).map((fields) => ({ ...fields, counted: 0 }))
   fc.assert(
-    fc.property(fc.array(drawer, { maxLength: 12 }), (drawers) => {
+    fc.property(fc.array(drawer, { maxLength: 7 }), (drawers) => {
       const counts = drawerCounts(closedInTurn(drawers))
       const differences = sumOf(counts, ({ difference }) => difference)
       const held = differences - sumOf(foundInTurn(counts), ({ found }) => found)
-      const last: DrawerCount = { shift: aShift(), difference: -held, found: -held }
+      const [shift = aShift()] = closedInTurn([{}])
+      const last: DrawerCount = { shift, difference: -held, found: -held }
       expect(sumOf(foundInTurn([...counts, last]), ({ found }) => found)).toBe(differences - held)
     }),
   )

@@ -5,7 +5,7 @@
 import type { Shift } from '@/core/money/shift'
 import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { compareText } from '@/core/values/arabicText'
-import { addDays, daysBetween, type IsoDay } from '@/core/values/days'
+import { addDays, DAY_MS, daysBetween, type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import {
   cashHandedOver,
@@ -48,26 +48,40 @@ export function drawerCounts(shifts: Rows<Shift> = NO_ROWS, ...posted: readonly 
   })
 }
 
+/** What a drawer held beyond the books of today. */
+type Held = { readonly sum: MoneyAmount; readonly at: IsoTime }
+
+/** The money is mostly given back within days. An older correction may stand for any loss. */
+const EXPLAINS_FOR_MS = 7 * DAY_MS
+
+/** Counts are seldom exact: 299 are missing where 300 were given back. */
+const isNearly = (found: MoneyAmount, sum: MoneyAmount) => Math.abs(found + sum) <= Math.abs(sum) / 4
+
 /**
  * The same drawers, one after the other. A sale is lowered after its drawer was counted, and its money given back out of a later
  * one: nothing is missing there. So what a drawer held beyond the books of today is taken off what a later one lacks, and
- * the other way round. Where that lacks less, the money came out of another pocket, and what it lacks is lost.
+ * the other way round. Where that lacks far less, the money came out of another pocket, and what it lacks is lost.
  */
 export function foundInTurn(counts: readonly DrawerCount[]): DrawerCount[] {
   /** By drawer, and all over or all short. With all that is found, it comes to the sum of the differences. */
-  const held: MoneyAmount[] = []
+  const held: Held[] = []
   return counts.map((count) => {
+    const { shift, difference } = count
     // Of a rep's drawer that somebody else has counted, he may have the rest with him.
-    if (count.shift.countedEntries) return count
+    if (shift.countedEntries) return count
+    const at = shift.closedAt ?? isoTime()
     let { found } = count
     // What its own close has explained already, as it was read there, is held no longer.
-    let beyond = count.difference - found
-    while (beyond * (held.at(-1) ?? 0) < 0) beyond += held.pop() ?? 0
-    if (beyond !== 0) held.push(beyond)
-    for (const sum of [...held].sort((a, b) => Math.abs(b) - Math.abs(a))) {
-      if (sum * found >= 0 || Math.abs(sum) > Math.abs(found)) continue
-      held.splice(held.indexOf(sum), 1)
-      found += sum
+    let beyond = difference - found
+    while (beyond * (held.at(-1)?.sum ?? 0) < 0) beyond += held.pop()?.sum ?? 0
+    if (beyond !== 0) held.push({ sum: beyond, at })
+
+    const recent = held.filter((each) => Date.parse(at) - Date.parse(each.at) <= EXPLAINS_FOR_MS)
+    for (const each of recent.sort((a, b) => Math.abs(b.sum) - Math.abs(a.sum))) {
+      const isLess = Math.abs(found) < Math.abs(each.sum) && !isNearly(found, each.sum)
+      if (each.sum * found >= 0 || isLess) continue
+      held.splice(held.indexOf(each), 1)
+      found += each.sum
     }
     return { ...count, found }
   })

@@ -80,7 +80,7 @@ it('says that money must have come from elsewhere where more was paid than the d
 it('reads as matching what was given back for a sale of yesterday, and says why', async () => {
   await openedBy('cashier')
   // It closed with 120 that today's books know nothing of.
-  const [openedAt, closedAt] = ['2024-05-06T08:00:00.000Z', '2024-05-06T18:00:00.000Z']
+  const [openedAt = '', closedAt] = [30, 20].map((hours) => isoTime(Date.now() - hours * 3_600_000))
   const matched = aShift({ openedAt, closedAt, counted: 120_000, variance: 0, followsBooks: true })
   await seed({
     shifts: [...(getData().shifts ?? []), matched],
