@@ -158,9 +158,16 @@ function fromNowOn(typing: Typing): TypedCost {
   }
 }
 
-/** Goods for which nobody has typed a cost have cost what their recipe does, if they have one. */
+/**
+ * Goods for which nobody has typed a cost have cost what their recipe does, if they have one. Not once some were sold without any:
+ * nobody knows whether they had been there from the start, or what they took is missing on its own shelf.
+ */
 export function atCostNow(product: Product): Product {
-  return { ...product, costPrice: costNow(product, getData().catalog) ?? product.costPrice }
+  const { catalog, stockMoves } = getData()
+  const isUncosted =
+    product.costPrice === 0 && movesOfProduct(product.id, stockMoves).some(({ qty }) => qty < 0)
+  const cost = isUncosted ? undefined : costNow(product, catalog)
+  return { ...product, costPrice: cost ?? product.costPrice }
 }
 
 /** For goods that are on their shelves without a cost, or turn out to be: as if somebody typed that of their recipe now. */
