@@ -133,6 +133,7 @@ export function saveProduct(
       if (countedBy) typed = { ...typed, unit: baseUnitOf(typed) }
     }
     const stored = storedRow('catalog', typed.id ?? '')
+    let options: PlanOptions = { ...goods, pricedPack }
     const units = countedBy?.per ?? unitsInOne ?? (stored && unitsTyped(stored, typed))
     if (units && stored && typed.unit !== undefined && !sameUnit(stored.unit, typed.unit)) {
       // First the same goods, in a batch that leaves the books whole. Then whatever differs from them, as if it was typed the
@@ -143,14 +144,14 @@ export function saveProduct(
       const { packs: _packs, ...others } = typed
       await offerPacks(await save({ unitsInOne: units, pricedPack, wasPiece }, others))
       await laterMoment()
-      return save(goods, withOldCode(typed, stored, units))
+      typed = withOldCode(typed, stored, units)
+      options = goods
     }
     const { stock, ...others } = typed
-    if (!stored || !goods.isMistyped || !goods.isCostMistyped || stock === undefined)
-      return save({ ...goods, pricedPack })
+    if (!stored || !goods.isMistyped || !goods.isCostMistyped || stock === undefined) return save(options)
     // First what they had cost, and how many there were as if he typed that the next minute: beside goods that have come since,
     // these keep the cost at which they are put right.
-    await save({ ...goods, pricedPack }, others)
+    await save(options, others)
     await laterMoment()
     return save(goods, { id: stored.id, name: typed.name, stock })
   })

@@ -466,6 +466,49 @@ it.each([
   },
 )
 
+/** Ten jerrycans of 20 litres, entered yesterday as ten litres. So many litres were sold since. */
+async function openOil(sold: number, unit?: string) {
+  const began = { stock: 10, costPrice: 18_000, costAnchor: { qty: 10, cost: 18_000 } }
+  const createdAt = isoTime(Date.now() - DAY_MS)
+  await openTestBusiness({
+    catalog: [aProduct({ ...began, unit, salePrice: 25_000, createdAt })],
+    settings: { modules: ['stock', 'packs'] },
+  })
+  const items = [anInvoiceLine({ productId: rice.id, qty: sold, unitPrice: 25_000 })]
+  await saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+  await renderAsync(<EditProduct id={rice.id} />)
+  if (!unit) await typeUnit('لتر')
+  await addBox('', 'جركن', '20', 'لتر')
+  await type('الكمية الآن', String(200 - sold))
+}
+
+it.each([
+  { sold: 13, says: '187 لتر', unit: 'لتر', cost: 18 },
+  { sold: 3, says: '7 لتر', unit: 'لتر', cost: 18 },
+  { sold: 3, says: '7 لتر', unit: undefined, cost: 4 },
+])(
+  'makes no profit of a mistyped first quantity that is put right with a first pack: $sold of $unit sold at $cost',
+  async ({ sold, says, unit, cost }) => {
+    await openOil(sold, unit)
+    await fireEventAsync.press(screen.getByRole('radio', { name: says }))
+    if (cost !== 18) await type('التكلفة (د.ل)', String(cost))
+    await priceIsOf('لتر')
+    expect(screen.getByRole('switch', { name: /^الكمية السابقة كُتبت خطأ/, checked: true })).toBeTruthy()
+    await save()
+    const { netProfit } = incomeStatement(journalOfLedger(getData()), undefined, undefined)
+    expect(netProfit).toBe(sold * (25 - cost) * 1_000)
+    expect(productNow(rice.id)).toMatchObject({ stock: 200 - sold, costPrice: cost * 1_000 })
+  },
+)
+
+it('names the profit that goods would make of which the books had none left', async () => {
+  await openOil(13, 'لتر')
+  await fireEventAsync.press(screen.getByRole('radio', { name: '187 لتر' }))
+  await fireEventAsync.press(screen.getByRole('switch', { name: /^الكمية السابقة كُتبت خطأ/ }))
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  expect(openAlerts().at(-1)?.title).toMatch(/^ربح 3,420 .*من زيادة الكمية؟$/)
+})
+
 it('follows a pack that is corrected after the answer, and another answer, in all that was typed before', async () => {
   const boxes = { stock: 5, costPrice: 46_000, costAnchor: { qty: 5, cost: 46_000 } }
   await openTestBusiness({

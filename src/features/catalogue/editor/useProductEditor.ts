@@ -116,7 +116,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     offered.cost && !shelf.isAsked ? counted : undefined,
     form.stock,
     parseUnitCost(form.costPrice, decimals, counted?.costPrice),
-    (unitsInOne ?? growth) !== undefined,
+    // He may have told that the unit is the same.
+    (unitsInOne ?? 1) !== 1 || growth !== undefined,
   )
   const { average } = bought
   const costShown = average === undefined ? form.costPrice : unitCostText(average, decimals)
@@ -191,7 +192,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       isProfit &&
       found.worth > 0 &&
       counted &&
-      isFarMore(counted.stock + found.qty, counted.stock) &&
+      (isFarMore(counted.stock + found.qty, counted.stock) || (counted.stock <= 0 && bought.mayBeMistyped)) &&
       !moves?.some(({ purchaseId }) => purchaseId) &&
       dayOfFirstGoods(counted, getData().stockMoves) !== isoDay()
     const question = unitAnswer && counted && slipQuestion(typedFields, counted, decimals)
