@@ -483,16 +483,18 @@ async function openOil(sold: number, unit?: string) {
 }
 
 it.each([
-  { sold: 13, says: '187 لتر', unit: 'لتر', cost: 18 },
-  { sold: 3, says: '7 لتر', unit: 'لتر', cost: 18 },
+  { sold: 13, unit: 'لتر', cost: 18 },
+  { sold: 3, unit: 'لتر', cost: 18 },
   { sold: 3, says: '7 لتر', unit: undefined, cost: 4 },
 ])(
-  'makes no profit of a mistyped first quantity that is put right with a first pack: $sold of $unit sold at $cost',
+  'makes no profit of packs entered as pieces, and sold so, whose quantity is put right: $sold of $unit sold at $cost',
   async ({ sold, says, unit, cost }) => {
     await openOil(sold, unit)
-    await fireEventAsync.press(screen.getByRole('radio', { name: says }))
+    // The books' seven are neither jerrycans nor litres, so nobody is asked which.
+    if (says) await fireEventAsync.press(screen.getByRole('radio', { name: says }))
+    else expect(screen.queryAllByRole('radio', { name: /^\d+ / })).toEqual([])
     if (cost !== 18) await type('التكلفة (د.ل)', String(cost))
-    await priceIsOf('لتر')
+    if (says) await priceIsOf('لتر')
     expect(screen.getByRole('switch', { name: /^الكمية السابقة كُتبت خطأ/, checked: true })).toBeTruthy()
     await save()
     const { netProfit } = incomeStatement(journalOfLedger(getData()), undefined, undefined)
@@ -503,7 +505,6 @@ it.each([
 
 it('names the profit that goods would make of which the books had none left', async () => {
   await openOil(13, 'لتر')
-  await fireEventAsync.press(screen.getByRole('radio', { name: '187 لتر' }))
   await fireEventAsync.press(screen.getByRole('switch', { name: /^الكمية السابقة كُتبت خطأ/ }))
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
   expect(openAlerts().at(-1)?.title).toMatch(/^ربح 3,420 .*من زيادة الكمية؟$/)

@@ -42,7 +42,7 @@ export function shelfQuestion(
   seesCost: boolean,
   moves: readonly StockMove[] = NO_ROWS,
 ): ShelfQuestion {
-  const { units, answer, pricedPack, ...doubt } = unitInDoubt(product, typed, decimals, seesCost)
+  const { units, answer, pricedPack, ...doubt } = unitInDoubt(product, typed, decimals, seesCost, moves)
   const { known, edits } = doubt
   const isOfFirstPacks = units.length > 0
   const unitAnswer = isOfFirstPacks ? answer : known && unitAnswerOf(known, edits, decimals)

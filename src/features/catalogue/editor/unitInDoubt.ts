@@ -3,13 +3,15 @@
  * five pieces at the price of a box would be a loss with each box that is sold. He is asked the same of each figure that he types
  * himself, whenever he types it.
  */
+import { firstGoodsNow } from '@/core/accounting/firstGoods'
 import { unitsInOne } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, PIECE } from '@/core/catalogue/packs'
 import { type PricedPack, speaksOfPack } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
-import type { PackRow } from '@/core/catalogue/productForm'
+import { type PackRow, packsInput } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
+import type { StockMove } from '@/core/stock/stockMove'
 import { type MoneyAmount, parseMoney, parseUnitCost, toDecimalString } from '@/core/values/money'
 import { isFarMore } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
@@ -68,6 +70,7 @@ export function unitInDoubt(
   typed: ProductEdits,
   decimals: number,
   seesCost: boolean,
+  moves: readonly StockMove[] = NO_ROWS,
 ): UnitInDoubt {
   const { typedBefore = {}, typedFor = {} } = typed
   const isOfSacks = product && typed.isOfSacks && isMeasuredNow(product, typed)
@@ -83,7 +86,7 @@ export function unitInDoubt(
   const stored = isUnknown(before) ? undefined : product
   // What he is asked must not tell him a cost that he may not see.
   const seen = product && !seesCost ? { ...product, costPrice: 0 } : before
-  const units = unitsInDoubt(seen, edits, decimals)
+  const units = wereOpened(product, edits, moves) ? NO_ROWS : unitsInDoubt(seen, edits, decimals)
   const known = isOfSacks ? { ...product, unit: SOME_PACK, ...(isKiloPriced && { salePrice: 0 }) } : product
   const named = (name: UnitName | undefined) => units.find(({ unit }) => unit === name)
   // Of new goods, each figure is asked of by itself.
@@ -136,6 +139,24 @@ export function unitInDoubt(
     })),
     pricedPack: priced === per ? undefined : { per: size, price: (salePrice * size) / priced },
   }
+}
+
+/**
+ * Ten jerrycans were entered as ten litres, and three litres sold: the books' seven are neither. Whoever then types the 197 litres that
+ * there are has told all of it.
+ */
+function wereOpened(
+  product: Product | undefined,
+  { stock, packs }: ProductEdits,
+  moves: readonly StockMove[],
+): boolean {
+  const first = product?.trackStock ? firstGoodsNow(product, moves).qty : 0
+  const gone = product ? first - product.stock : 0
+  if (!product || isUnnamed(product) || !stock?.trim() || gone <= 0) return false
+  const off = (each: Quantity) => Math.abs(parseQty(stock) - each)
+  return packsInput(packs ?? NO_ROWS, 0).some(
+    ({ per }) => Number(per) > 1 && off(first * Number(per) - gone) < off(product.stock * Number(per)),
+  )
 }
 
 /** A quantity that he types may be that of packs, unless it is near to the pieces that were there. */
