@@ -172,14 +172,15 @@ export function atCostNow(product: Product): Product {
 
 /** For goods that are on their shelves without a cost, or turn out to be: as if somebody typed that of their recipe now. */
 export async function costShelvesByRecipe(productIds: readonly RecordId[]): Promise<void> {
-  const uncosted = recordsWith(productIds, getData().catalog).filter(
-    (product) => product.trackStock && product.costPrice === 0 && atCostNow(product).costPrice > 0,
-  )
-  if (uncosted.length === 0) return
+  const costed = recordsWith(productIds, getData().catalog)
+    .filter(({ trackStock, costPrice }) => trackStock && costPrice === 0)
+    .map((stored) => ({ stored, costPrice: atCostNow(stored).costPrice }))
+    .filter(({ costPrice }) => costPrice > 0)
+  if (costed.length === 0) return
   const now = { date: isoDay(), createdAt: isoTime() }
   await together((writes) => {
-    for (const stored of uncosted) {
-      const { id, costPrice } = atCostNow(stored)
+    for (const { stored, costPrice } of costed) {
+      const { id } = stored
       const costAnchor = anchorAfter(stored, { ...stored, costPrice }, false)
       const product = { ...stored, costPrice, costAnchor }
       const move: StockMove = { id: newId(), productId: id, qty: 0, reason: 'adjust', ...now }

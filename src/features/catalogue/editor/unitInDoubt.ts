@@ -150,13 +150,12 @@ function wereOpened(
   { stock, packs }: ProductEdits,
   moves: readonly StockMove[],
 ): boolean {
-  const first = product?.trackStock ? firstGoodsNow(product, moves).qty : 0
-  const gone = product ? first - product.stock : 0
-  if (!product || isUnnamed(product) || !stock?.trim() || gone <= 0) return false
+  if (!product?.trackStock || isUnnamed(product) || !stock?.trim()) return false
+  const { qty: first } = firstGoodsNow(product, moves)
+  const gone = first - product.stock
   const off = (each: Quantity) => Math.abs(parseQty(stock) - each)
-  return packsInput(packs ?? NO_ROWS, 0).some(
-    ({ per }) => Number(per) > 1 && off(first * Number(per) - gone) < off(product.stock * Number(per)),
-  )
+  const sizes = packsInput(packs ?? NO_ROWS, 0).map(({ per }) => Number(per))
+  return gone > 0 && sizes.some((per) => per > 1 && off(first * per - gone) < off(product.stock * per))
 }
 
 /** A quantity that he types may be that of packs, unless it is near to the pieces that were there. */

@@ -13,7 +13,7 @@ import type { ProductInput } from '@/core/catalogue/productInput'
 import { billInDoubt } from '@/core/purchases/asBilled'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
-import { parseMoney, parseUnitCost, unitCostText } from '@/core/values/money'
+import { type MoneyAmount, parseMoney, parseUnitCost, unitCostText } from '@/core/values/money'
 import { isFarMore } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { parseQty } from '@/core/values/typedNumbers'
@@ -182,6 +182,12 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
           ...others,
         ],
       })
+    const askOfProfit = (worth: MoneyAmount, advice: string, ...others: readonly AlertButton[]) =>
+      askFirst(
+        `ربح ${written(worth)} من زيادة الكمية؟`,
+        `تُحسب الزيادة ربحًا إن حفظتها هنا. ${advice}`,
+        ...others,
+      )
     const { found } = bought
     // Where the figures are those of the pieces in known packs, the books find no more goods than there were.
     const isProfit = found && !(product && packTyped(product, typedFields))
@@ -207,9 +213,9 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     else if (shelf.isAsked || asksOfSacks) setUnitWaits((times) => times + 1)
     else if (recipe.asksForQty()) return
     else if (bill)
-      askFirst(
-        `ربح ${written(found.worth)} من زيادة الكمية؟`,
-        `تُحسب الزيادة ربحًا إن حفظتها هنا. إن كتبت في فاتورة الشراء عدد العبوات بدل «${unit}»، فافتحها وصحّح الكمية والسعر.`,
+      askOfProfit(
+        found.worth,
+        `إن كتبت في فاتورة الشراء عدد العبوات بدل «${unit}»، فافتحها وصحّح الكمية والسعر.`,
         {
           text: 'افتح الفاتورة',
           onPress: () => router.push({ pathname: '/purchase', params: { id: bill.id } }),
@@ -224,9 +230,9 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
         `السعر ${salePrice}${cost}${wholesale}. تُحفظ مع الكمية لكل «${unit}»، لا للعبوة.`,
       )
     } else if (isUnbilled)
-      askFirst(
-        `ربح ${written(found.worth)} من زيادة الكمية؟`,
-        `تُحسب الزيادة ربحًا إن حفظتها هنا. ${bought.isMade ? 'إن صنعتها فسجّل إنتاجها' : 'إن اشتريتها فسجّل شراءها'} بدلًا من ذلك.`,
+      askOfProfit(
+        found.worth,
+        `${bought.isMade ? 'إن صنعتها فسجّل إنتاجها' : 'إن اشتريتها فسجّل شراءها'} بدلًا من ذلك.`,
       )
     else write(typedFields)
   }

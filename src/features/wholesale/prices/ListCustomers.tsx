@@ -5,10 +5,9 @@ import { setCustomerPriceGroup } from '@/books/wholesale/prices'
 import { customersOnList, type PriceList } from '@/core/catalogue/priceLists'
 import type { CustomerRecord } from '@/core/parties/parties'
 import type { RecordId } from '@/core/records/record'
-import { type CustomerChoice, CustomerPicker } from '@/features/sales/editor/CustomerPicker'
+import { KnownCustomerPicker } from '@/features/sales/editor/KnownCustomerPicker'
 import { showAlert } from '@/platform/device/alerts'
 import { useCustomers } from '@/store/views/lists'
-import { useSetting } from '@/store/views/settings'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { Group, Section } from '@/ui/settings/Group'
 import { Row } from '@/ui/settings/rows'
@@ -51,28 +50,13 @@ export function ListCustomers({ list }: { list: PriceList }) {
           onPress={() => setPicking(true)}
         />
       </Group>
-      {isPicking && <ListCustomerPicker list={list} onClose={() => setPicking(false)} />}
+      {isPicking && (
+        <KnownCustomerPicker
+          onPick={({ id }) => void moveTo(list.name, id)}
+          onClose={() => setPicking(false)}
+        />
+      )}
     </>
-  )
-}
-
-function ListCustomerPicker({ list, onClose }: { list: PriceList; onClose: () => void }) {
-  const decimals = useSetting('decimals')
-  const symbol = useSetting('currencySymbol')
-  const pick = ({ customer }: CustomerChoice) => {
-    onClose()
-    if (customer) void moveTo(list.name, customer.id)
-  }
-  return (
-    <CustomerPicker
-      initialQuery=""
-      flow={false}
-      allowNew={false}
-      decimals={decimals}
-      symbol={symbol}
-      onPick={pick}
-      onClose={onClose}
-    />
   )
 }
 
