@@ -15,7 +15,10 @@ import type { ProductEdits } from './productForm'
 import { begunAsPack, packsPriced, shownIn, type UnitAnswer, unitAnswerOf, unitsTold } from './unitAnswer'
 import { type UnitInDoubt, unitInDoubt } from './unitInDoubt'
 
-type ShelfQuestion = Pick<UnitInDoubt, 'known' | 'edits' | 'goods' | 'isAsked' | 'typedCount' | 'prices'> & {
+export type ShelfQuestion = Pick<
+  UnitInDoubt,
+  'known' | 'edits' | 'goods' | 'isAsked' | 'typedCount' | 'prices'
+> & {
   /** The product as the store will show it, from what he has told. Figures that he hasn't typed himself follow it. */
   readonly counted: Product | undefined
   readonly isOfFirstPacks: boolean

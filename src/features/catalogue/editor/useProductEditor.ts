@@ -1,27 +1,20 @@
 import { router } from 'expo-router'
 import { useEffect, useMemo, useState } from 'react'
 import { setRecordImage } from '@/books/attachments/recordImages'
-import { packTyped } from '@/books/catalogue/anotherUnit'
 import { saveProduct } from '@/books/catalogue/saveProduct'
-import { dayOfFirstGoods } from '@/core/accounting/mistypedQuantity'
 import { assetErrorMessage } from '@/core/attachments/assetErrors'
 import { baseUnitOf } from '@/core/catalogue/packs'
-import { isFarBelowCost, speaksOfPack } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { type PackRow, packRowsProblem, packsInput } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
-import { billInDoubt } from '@/core/purchases/asBilled'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { isoDay } from '@/core/values/days'
-import { type MoneyAmount, parseMoney, parseUnitCost, unitCostText } from '@/core/values/money'
-import { isFarMore } from '@/core/values/numbers'
+import { parseMoney, parseUnitCost, unitCostText } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
-import { parseQty } from '@/core/values/typedNumbers'
 import type { UnitName } from '@/core/values/units'
 import type { TypedRecipe } from '@/features/catalogue/recipes/recipeForm'
 import { isRunTyped, recordRun, recountedRun, type TypedRun } from '@/features/catalogue/recipes/typedRun'
 import { useRecipe } from '@/features/catalogue/recipes/useRecipe'
-import { type AlertButton, showAlert } from '@/platform/device/alerts'
+import { showAlert } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useProductBatches } from '@/store/views/batches'
@@ -47,9 +40,9 @@ import {
   stockInPacks,
   typedOnto,
 } from './productForm'
+import { type SaveDoubt, saveDoubt } from './saveDoubt'
 import { shelfQuestion } from './shelfQuestion'
 import { toldFigure, toldUnit } from './toldFigures'
-import { slipQuestion } from './unitAnswer'
 import { mayBeOfSacks } from './unitInDoubt'
 import { useBoughtGoods } from './useBoughtGoods'
 
@@ -138,23 +131,6 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const idOfNew = useKeptTyping(`product ${product?.id ?? barcode}`, typed, takeUp)
   const id = product?.id ?? idOfNew
 
-  /** Figures that look like those of another unit than he has told. */
-  function isOdd(typedFields: ProductInput): boolean {
-    const figures = {
-      ...counted,
-      ...typedFields,
-      ...(!offered.cost && { costPrice: 0 }),
-      ...(!offered.wholesale && { wholesalePrice: 0 }),
-    }
-    if (isOfFirstPacks) return speaksOfPack(figures)
-    // What he finds beyond the books comes at that cost.
-    const isFound = parseQty(edits.stock) > (counted?.stock ?? 0)
-    const isPriced = isNew || unitAnswer !== undefined || edits.salePrice !== undefined || isFound
-    if (isPriced && isFarBelowCost(figures)) return true
-    const isTyped = isPriced || [edits.costPrice, edits.wholesalePrice].some((text) => text !== undefined)
-    return isTyped && speaksOfPack(figures)
-  }
-
   function save(): void {
     if (!form.name.trim() || isSaved) return
     const unit = baseUnitOf(form)
@@ -172,36 +148,6 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       // They would keep the price of what was counted, also where that follows from the piece.
       ...(unitsInOne && { packs: packsInput(rows, decimals) }),
     }
-    const askFirst = (title: string, message: string, ...others: readonly AlertButton[]) =>
-      showAlert({
-        title,
-        message,
-        buttons: [
-          { text: 'رجوع', style: 'cancel' },
-          { text: 'احفظ كما هو', onPress: () => write(typedFields) },
-          ...others,
-        ],
-      })
-    const askOfProfit = (worth: MoneyAmount, advice: string, ...others: readonly AlertButton[]) =>
-      askFirst(
-        `ربح ${written(worth)} من زيادة الكمية؟`,
-        `تُحسب الزيادة ربحًا إن حفظتها هنا. ${advice}`,
-        ...others,
-      )
-    const { found } = bought
-    // Where the figures are those of the pieces in known packs, the books find no more goods than there were.
-    const isProfit = found && !(product && packTyped(product, typedFields))
-    // Bills still speak of the old unit.
-    const bill = isProfit && billInDoubt(id, found.qty / (unitsInOne ?? 1), getData())
-    // Without any, so many more have mostly been bought. On its first day they are no profit.
-    const isUnbilled =
-      isProfit &&
-      found.worth > 0 &&
-      counted &&
-      (isFarMore(counted.stock + found.qty, counted.stock) || (counted.stock <= 0 && bought.mayBeMistyped)) &&
-      !moves?.some(({ purchaseId }) => purchaseId) &&
-      dayOfFirstGoods(counted, getData().stockMoves) !== isoDay()
-    const question = unitAnswer && counted && slipQuestion(typedFields, counted, decimals)
     const asksOfSacks =
       !isOfFirstPacks &&
       mayBeOfSacks(product, typedEdits, decimals, {
@@ -211,29 +157,13 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     if (asksOfSacks) setEdits((were) => ({ ...were, isOfSacks: true }))
     if (packProblem) alertRefusal(new LedgerRefusal(packProblem))
     else if (shelf.isAsked || asksOfSacks) setUnitWaits((times) => times + 1)
-    else if (recipe.asksForQty()) return
-    else if (bill)
-      askOfProfit(
-        found.worth,
-        `إن كتبت في فاتورة الشراء عدد العبوات بدل «${unit}»، فافتحها وصحّح الكمية والسعر.`,
-        {
-          text: 'افتح الفاتورة',
-          onPress: () => router.push({ pathname: '/purchase', params: { id: bill.id } }),
-        },
-      )
-    else if (question) askFirst(question, `يُحفظ ما كتبته بالوحدة الجديدة «${unit}».`)
-    else if (isOdd(typedFields)) {
-      const cost = offered.cost && form.costPrice ? `، والتكلفة ${form.costPrice}` : ''
-      const wholesale = offered.wholesale && form.wholesalePrice ? `، وسعر الجملة ${form.wholesalePrice}` : ''
-      askFirst(
-        `السعر والتكلفة لكل «${unit}»؟`,
-        `السعر ${salePrice}${cost}${wholesale}. تُحفظ مع الكمية لكل «${unit}»، لا للعبوة.`,
-      )
-    } else if (isUnbilled)
-      askOfProfit(
-        found.worth,
-        `${bought.isMade ? 'إن صنعتها فسجّل إنتاجها' : 'إن اشتريتها فسجّل شراءها'} بدلًا من ذلك.`,
-      )
+    else if (!recipe.asksForQty()) writeUnlessInDoubt(typedFields)
+  }
+
+  function writeUnlessInDoubt(typedFields: ProductInput): void {
+    const edited = { product, form: { ...form, salePrice }, shelf, offered, bought, decimals, written }
+    const doubt = saveDoubt(typedFields, edited, getData())
+    if (doubt) askOf(doubt, () => write(typedFields))
     else write(typedFields)
   }
 
@@ -316,6 +246,22 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     production: { run, setRun, isTyped: typedRun !== undefined },
     isBusy: isBusy || isSaved,
   }
+}
+
+function askOf({ title, message, bill }: SaveDoubt, onSave: () => void): void {
+  const open = bill && {
+    text: 'افتح الفاتورة',
+    onPress: () => router.push({ pathname: '/purchase', params: { id: bill.id } }),
+  }
+  showAlert({
+    title,
+    message,
+    buttons: [
+      { text: 'رجوع', style: 'cancel' },
+      { text: 'احفظ كما هو', onPress: onSave },
+      ...(open ? [open] : []),
+    ],
+  })
 }
 
 type BesideFields = { readonly recipe?: TypedRecipe; readonly photo?: ProductPhoto; readonly run?: TypedRun }
