@@ -1,4 +1,5 @@
 /** What is corrected after its shift has matched, and its money moved in a later one: neither lost nor earned. */
+import { saveExpense } from '@/books/expenses/saveExpense'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { addPayment } from '@/books/sales/collect'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
@@ -10,7 +11,7 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { addDays, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { keptJournal } from '@/store/views/kept/journal'
@@ -122,4 +123,58 @@ it('misses nothing any more once the sale is lowered that was given back on a da
   expect([short.found, books().found(short.id), books().cash]).toEqual([-120, -120, 180])
   await sell(3)
   expect([books().found(short.id), books().cash]).toEqual([0, 180])
+})
+
+describe('what is remembered once the drawer was counted', () => {
+  beforeEach(() =>
+    jest.useFakeTimers({
+      now: Date.UTC(2026, 4, 4, 18),
+      doNotFake: ['setTimeout', 'clearTimeout', 'setImmediate', 'setInterval'],
+    }),
+  )
+  afterEach(() => jest.useRealTimers())
+
+  const afterHours = (hours: number) => jest.setSystemTime(Date.now() + hours * 3_600_000)
+  const yesterday = () => addDays(isoDay(), -1)
+  const spend = (amount: number) => saveExpense({ id: 'lunch', date: isoDay(), amount, method: 'cash' })
+  const sellAs = (bouquets: number, date: string) => {
+    const paid = bouquets * 60
+    const items = [anInvoiceLine({ productId: undefined, qty: bouquets, unitPrice: 60 })]
+    return saveInvoice(anInvoiceInput({ id: 'late', date, items, initialPaid: paid, paidInAll: paid }))
+  }
+
+  it.each([
+    { what: 'a sale, the same evening', hours: 1, write: () => sellAs(5, isoDay()), counted: 300 },
+    { what: 'an expense', hours: 1, write: () => spend(50), counted: -50 },
+    {
+      what: 'a sale of yesterday, in the morning',
+      hours: 12,
+      write: () => sellAs(5, yesterday()),
+      counted: 300,
+    },
+    { what: 'a payment, in the morning', hours: 12, write: () => addPayment('owed', 300), counted: 300 },
+    { what: 'a part of it', hours: 12, write: () => sellAs(3, yesterday()), counted: 300, found: 120 },
+    { what: 'another sale', hours: 1, write: () => sellAs(1, isoDay()), counted: 300, found: 300, cash: 360 },
+  ])('counts $what once', async ({ hours, write, counted, found = 0, cash = counted }) => {
+    const items = [anInvoiceLine({ productId: undefined, qty: 5, unitPrice: 60 })]
+    await saveInvoice(anInvoiceInput({ id: 'owed', customerId: 'customer', items }))
+    const closed = await shift(100, () => undefined, 100 + counted)
+    expect(closed.found).toBe(counted)
+    afterHours(hours)
+    await write()
+    expect(books().found(closed.id)).toBe(found)
+    expect(books().cash).toBe(cash)
+  })
+
+  it.each([
+    { what: 'blames neither where its money was in the one before', counted: 400, found: [0, 0], cash: 300 },
+    { what: 'takes it for new money where it holds that', counted: 700, found: [300, 0], cash: 600 },
+  ])('$what, once the next drawer is open', async ({ counted, found, cash }) => {
+    const first = await shift(100, () => undefined, 400)
+    afterHours(14)
+    const next = await shift(400, () => sellAs(5, yesterday()), counted)
+    expect(next.found).toBe(0)
+    expect([first, next].map(({ id }) => books().found(id))).toEqual(found)
+    expect(books().cash).toBe(cash)
+  })
 })

@@ -3,6 +3,7 @@
 import { cashMoved } from '@/core/accounting/journal/cashMoved'
 import { foundInTurn } from '@/core/accounting/journal/drawerCounts'
 import type { Journal, JournalEntry } from '@/core/accounting/journal/journalEntry'
+import { withLateCash } from '@/core/accounting/journal/lateCash'
 import type { Shift } from '@/core/money/shift'
 import { byId, NO_ROWS, perList, type Rows, summedBy } from '@/core/records/lists'
 import { byName } from '@/core/records/names'
@@ -144,7 +145,7 @@ export const useFoundInDrawer = viewHook(
     // Of a rep's drawer that somebody else counts, he may have the rest with him.
     const isLeftByRep = shift.openedBy !== uid && isRep(shift.openedBy, books)
     if (difference === 0 || isLeftByRep || !journalFor(books)) return difference
-    const counts = [...keptDrawerCounts(books), { shift, difference, found: difference }]
-    return foundInTurn(counts).at(-1)?.found ?? difference
+    const counts = [...keptDrawerCounts(books), { shift, difference, found: difference, late: NO_ROWS }]
+    return foundInTurn(withLateCash(counts, books.shifts)).at(-1)?.found ?? difference
   },
 )

@@ -57,7 +57,7 @@ export function cashMoved(entries: Journal): CashMoved {
   return { takings, paidOut }
 }
 
-function netCash(entries: Journal): MoneyAmount {
+export function netCash(entries: Journal): MoneyAmount {
   const { takings, paidOut } = cashMoved(entries)
   return takings - paidOut
 }

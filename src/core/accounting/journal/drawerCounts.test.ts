@@ -48,7 +48,7 @@ it('finds in all drawers what they differ by, as soon as one lacks all that the 
       const differences = sumOf(counts, ({ difference }) => difference)
       const held = differences - sumOf(foundInTurn(counts), ({ found }) => found)
       const [shift = aShift()] = closedInTurn([{}])
-      const last: DrawerCount = { shift, difference: -held, found: -held }
+      const last: DrawerCount = { shift, difference: -held, found: -held, late: [] }
       expect(sumOf(foundInTurn([...counts, last]), ({ found }) => found)).toBe(differences - held)
     }),
   )

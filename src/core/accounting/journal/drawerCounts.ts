@@ -16,6 +16,7 @@ import {
   movesCash,
 } from './cashMoved'
 import type { Journal, JournalEntry } from './journalEntry'
+import { isNearly, LATE_DAYS, lateCash } from './lateCash'
 
 export type DrawerCount = {
   readonly shift: Shift
@@ -23,6 +24,8 @@ export type DrawerCount = {
   readonly difference: MoneyAmount
   /** What of it is missing or over. */
   readonly found: MoneyAmount
+  /** What was written after the close, and may have been in the drawer. */
+  readonly late: Journal
 }
 
 /**
@@ -34,17 +37,21 @@ export function drawerCounts(shifts: Rows<Shift> = NO_ROWS, ...posted: readonly 
   const counted = new Set<JournalEntry>()
   const parts = [...posted, cashHandedOver(shifts, ...posted)]
   const drawers = shifts.filter(({ followsBooks, repCash, closedAt }) => followsBooks && !repCash && closedAt)
+  const cashOn = (days: readonly IsoDay[]) =>
+    days.flatMap((day) => parts.flatMap((part) => cashByDay(part).get(day) ?? NO_ROWS))
   return drawers.sort(inOrderOfClose).map((shift) => {
-    const ofItsDays = drawerDays(shift).flatMap((day) =>
-      parts.flatMap((part) => cashByDay(part).get(day) ?? NO_ROWS),
-    )
-    const entries = entriesOfDrawer(ofItsDays, shift.openedAt, shift.closedAt, shift.openedBy).filter(
-      (entry) => !counted.has(entry),
-    )
+    const entries = entriesOfDrawer(
+      cashOn(drawerDays(shift)),
+      shift.openedAt,
+      shift.closedAt,
+      shift.openedBy,
+    ).filter((entry) => !counted.has(entry))
     for (const entry of entries) counted.add(entry)
     const { takings, paidOut } = cashMoved(entries)
     const expected = shift.float + takings - paidOut
-    return { shift, difference: (shift.counted ?? 0) - expected, found: foundToday(shift, expected) }
+    const found = foundToday(shift, expected)
+    const late = found === 0 ? NO_ROWS : lateCash(shift, found, cashOn(lateDays(shift)))
+    return { shift, difference: (shift.counted ?? 0) - expected, found, late }
   })
 }
 
@@ -53,9 +60,6 @@ type Held = { readonly sum: MoneyAmount; readonly at: IsoTime }
 
 /** The money is mostly given back within days. An older correction may stand for any loss. */
 const EXPLAINS_FOR_MS = 7 * DAY_MS
-
-/** Counts are seldom exact: 299 are missing where 300 were given back. */
-const isNearly = (found: MoneyAmount, sum: MoneyAmount) => Math.abs(found + sum) <= Math.abs(sum) / 4
 
 /**
  * The same drawers, one after the other. A sale is lowered after its drawer was counted, and its money given back out of a later
@@ -78,7 +82,7 @@ export function foundInTurn(counts: readonly DrawerCount[]): DrawerCount[] {
 
     const recent = held.filter((each) => Date.parse(at) - Date.parse(each.at) <= EXPLAINS_FOR_MS)
     for (const each of recent.sort((a, b) => Math.abs(b.sum) - Math.abs(a.sum))) {
-      const isLess = Math.abs(found) < Math.abs(each.sum) && !isNearly(found, each.sum)
+      const isLess = Math.abs(found) < Math.abs(each.sum) && !isNearly(found, -each.sum)
       if (each.sum * found >= 0 || isLess) continue
       held.splice(held.indexOf(each), 1)
       found += each.sum
@@ -96,6 +100,12 @@ export function drawerDays({ followsBooks, repCash, openedAt, closedAt }: Shift)
   const first = (repCash ? closedAt : openedAt).slice(0, 10)
   const days = 1 + daysBetween(first, closedAt.slice(0, 10))
   return Array.from({ length: days }, (_, at) => addDays(first, at))
+}
+
+/** Those whose entries may have been forgotten until its drawer was counted. */
+export function lateDays({ closedAt }: Shift): IsoDay[] {
+  if (!closedAt) return []
+  return Array.from({ length: 1 + LATE_DAYS }, (_, at) => addDays(closedAt.slice(0, 10), at))
 }
 
 /** What a count found is no money that moves. */

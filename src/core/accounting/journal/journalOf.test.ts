@@ -392,7 +392,10 @@ describe('the journal', () => {
     ({ createdAt, createdBy, amount = 50, missing }) => {
       const closedAt = '2024-05-07T12:00:00.000Z'
       const journal = journalOfLedger({
-        shifts: [aShift({ closedAt, float: 100, counted: 150, variance: 50, followsBooks: true })],
+        shifts: [
+          aShift({ closedAt, float: 100, counted: 150, variance: 50, followsBooks: true }),
+          aShift({ id: 'next', openedAt: '2024-05-07T12:30:00.000Z' }),
+        ],
         invoices: [sale],
         payments: createdAt ? [aPayment({ invoiceId: 's', amount, createdAt, createdBy })] : [],
       })

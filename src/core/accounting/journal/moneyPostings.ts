@@ -11,6 +11,7 @@ import { handoverToday } from './cashMoved'
 import { type DrawerCount, drawerCounts, foundInTurn } from './drawerCounts'
 import { type Journal, netDebit } from './journalEntry'
 import type { JournalInputs } from './journalInputs'
+import { withLateCash } from './lateCash'
 import { credit, debit, memoOf, type Post } from './posting'
 
 export function postOpening({ opening }: JournalInputs, post: Post): void {
@@ -52,7 +53,7 @@ export function postShifts({ shifts = [] }: JournalInputs, post: Post): void {
 
 /** The same for drawers that follow the books. `posted` holds all other entries, in one list or in several. */
 export function postDrawers({ shifts }: JournalInputs, post: Post, ...posted: readonly Journal[]): void {
-  postCounts(drawerCounts(shifts, ...posted), post)
+  postCounts(withLateCash(drawerCounts(shifts, ...posted), shifts), post)
 }
 
 export function postCounts(counts: readonly DrawerCount[], post: Post): void {

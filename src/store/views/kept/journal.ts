@@ -7,7 +7,7 @@ import { movesByPurchaseNamed } from '@/core/accounting/boughtByAmount'
 import { inOrderOfClose } from '@/core/accounting/journal/cashMoved'
 import { postCreditOf, postCustomersCredit } from '@/core/accounting/journal/creditPostings'
 import { postCustomerAccounts } from '@/core/accounting/journal/customerPostings'
-import { type DrawerCount, drawerCounts, drawerDays } from '@/core/accounting/journal/drawerCounts'
+import { type DrawerCount, drawerCounts, drawerDays, lateDays } from '@/core/accounting/journal/drawerCounts'
 import type { Journal, JournalEntry } from '@/core/accounting/journal/journalEntry'
 import {
   inOrderOfTime,
@@ -22,6 +22,7 @@ import {
   journalSourcesOf,
   type Ledger,
 } from '@/core/accounting/journal/journalOfLedger'
+import { withLateCash } from '@/core/accounting/journal/lateCash'
 import { postCounts, postDrawers, postHandovers } from '@/core/accounting/journal/moneyPostings'
 import { postAppCommissions, postSettlements } from '@/core/accounting/journal/railPostings'
 import { postDocuments, postPayments } from '@/core/accounting/journal/salesPostings'
@@ -265,11 +266,14 @@ type Counted = Pick<JournalSources, 'shifts'> & { readonly [part: number]: Journ
 
 const drawersByDay = groupedByEach(drawerDays)
 
+const drawersBefore = groupedByEach(lateDays)
+
 const handoversByEntry = groupedByEach(({ countedEntries }: Shift) => countedEntries)
 
-/** Those that were open when it was written, and those into which a rep has handed over its cash. */
+/** Those that were open when it was written, or closed shortly before, and those into which a rep has handed over its cash. */
 const drawersWith = ({ id, at }: JournalEntry, counted: Counted) => [
   ...idsOf(drawersByDay(counted.shifts).get(at.slice(0, 10))),
+  ...idsOf(drawersBefore(counted.shifts).get(at.slice(0, 10))),
   ...(handoversByEntry(counted.shifts).get(id) ?? NO_ROWS).flatMap((handover) =>
     drawersBeside(handover, counted),
   ),
@@ -357,7 +361,7 @@ export function keptJournal(books: Ledger): Journal {
   const { shifts } = sources
   const posted = PARTS.map((part) => part(sources))
   // A sale on the day of a closed drawer has it counted anew, mostly with the same figures.
-  const told = countsOfDrawers({ ...posted, shifts })
+  const told = withLateCash(countsOfDrawers({ ...posted, shifts }), shifts)
   const counts = last && isAlike(last.counts, told, 2) ? last.counts : told
   const closed = [...posted, drawers({ counts })]
   const parts = [...closed, handovers({ ...closed, shifts })]
