@@ -13,6 +13,6 @@ it.each([
 })
 
 it('sorts letters by their scale, then numbers by their value, then the rest', () => {
-  const sorted = ['XS', 'L', 'XXXL', '8', '36,5', '42', 'Free']
+  const sorted = ['XS', 'L', 'XXXL', '3/4', '1', '1 1/4', '8', '36,5', '42', 'Free']
   expect([...sorted].reverse().sort(compareSizes)).toEqual(sorted)
 })

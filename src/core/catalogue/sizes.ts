@@ -1,5 +1,6 @@
 /** Clothing and shoe sizes: how one is written, and in which order they come. */
 import { compareNames } from '@/core/values/arabicText'
+import { sumOf } from '@/core/values/numbers'
 import { toLatinDigits } from '@/core/values/typedNumbers'
 
 /** A size as it is typed, read from a sheet or named by the assistant. */
@@ -16,6 +17,9 @@ const LETTER_ALIASES = new Map([
 ])
 
 const LETTER_SIZE = /^\d*X*[SML]$/
+
+/** Of pipes and fittings, in inches: "1/2" and "1 1/4". */
+export const INCHES = String.raw`(?:\d+\s+)?(?:1/2|[13]/4|[1357]/8)(?!\d)`
 
 /** The ready lists that the style editor offers. */
 export const SIZE_SETS = [
@@ -42,6 +46,15 @@ export function cleanSize(size: SizeInput): string {
   return LETTER_SIZE.test(capitals) ? (LETTER_ALIASES.get(capitals) ?? capitals) : text
 }
 
+const IN_INCHES = new RegExp(`^${INCHES}$`)
+
+/** "1 1/4" is 1.25. */
+const inchesIn = (size: string): number =>
+  sumOf(size.split(' '), (part) => {
+    const [over = 0, under = 1] = part.split('/').map(Number)
+    return over / under
+  })
+
 const FIRST_NUMBER_RANK = 100
 const LAST_RANK = 10_000
 
@@ -49,7 +62,7 @@ const LAST_RANK = 10_000
 export function sizeRank(size: SizeInput): number {
   const cleaned = cleanSize(size)
   if (LETTER_SCALE.includes(cleaned)) return LETTER_SCALE.indexOf(cleaned)
-  const value = Number(cleaned.replace(',', '.'))
+  const value = IN_INCHES.test(cleaned) ? inchesIn(cleaned) : Number(cleaned.replace(',', '.'))
   return Number.isFinite(value) ? FIRST_NUMBER_RANK + value : LAST_RANK
 }
 

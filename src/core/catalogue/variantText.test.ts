@@ -12,6 +12,7 @@ it.each([
   ['S، m, M وL و XL', ['S', 'M', 'L', 'XL']],
   ['صغير، وسط وكبير', ['صغير', 'وسط', 'كبير']],
   ['120 × 170، ٢ × 3×1.5 160x 230', ['120×170', '2×3×1.5', '160x230']],
+  ['1/2 و3/4، 1، 1 1/4 ٢ ١/٢', ['1/2', '3/4', '1', '1 1/4', '2 1/2']],
   [undefined, []],
 ])('reads the sizes of %p', (text, sizes) => {
   expect(parseSizes(text)).toEqual(sizes)
@@ -35,8 +36,9 @@ it.each([
   { text: 'البلوزة الزرقاء مقاس xl', size: 'XL', colour: 'أزرق' },
   { text: 'الكحلي الغامق ٤٢', size: '42', colour: 'كحلي غامق' },
   { text: 'قميص slim 142', size: null, colour: null },
+  { text: 'صمام 1/2', size: '1/2', colour: null },
 ])('finds the size and colour of "$text"', ({ text, size, colour }) => {
-  expect(sizeIn(text, ['S', 'L', 'XL', '42'])).toBe(size)
+  expect(sizeIn(text, ['S', 'L', 'XL', '42', '1', '1/2'])).toBe(size)
   expect(colourIn(text, ['أسود', 'أزرق', 'كحلي غامق'])).toBe(colour)
 })
 

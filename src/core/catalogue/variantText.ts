@@ -3,7 +3,7 @@ import type { Rows } from '@/core/records/lists'
 import { arabicIncludes, normalizeArabic } from '@/core/values/arabicText'
 import { toLatinDigits } from '@/core/values/typedNumbers'
 import type { Product } from './product'
-import { cleanSize, LETTER_SCALE, type SizeInput } from './sizes'
+import { cleanSize, INCHES, LETTER_SCALE, type SizeInput } from './sizes'
 import type { ProductStyle } from './styles'
 
 /** The longer of two forms comes first, or it would leave its ending behind. */
@@ -12,6 +12,10 @@ const SIZE_WORDS = /مقاسات|مقاس|قياسات|قياس|نمرة|نمر|
 const RANGE = /^([a-z\d]+)\s*(?:إلى|الى|لين|لـ|ل|حتى|-|–|to)\s*([a-z\d]+)$/i
 
 const WIDEST_RANGE = 60
+
+const LISTED = new RegExp(`و?${INCHES}|[^,،؛;/\\s]+`, 'g')
+
+const SIZE_TOKEN = new RegExp(`${INCHES}|[a-z\\d\u0621-\u064A]+`, 'gi')
 
 /** Of a carpet: "120 × 170" is one size. */
 const BLANKS_IN_MEASURE = /(\d)\s*([×x*])\s*(?=\d)/gi
@@ -40,7 +44,8 @@ export function parseSizes(input: SizeInput): string[] {
   const range = first && last && sizeRange(cleanSize(first), cleanSize(last), text.includes('زوجي') ? 2 : 1)
   if (range) return range
 
-  const sizes = body.split(/[,،؛;/\s]+/).map((piece) => cleanSize(piece.replace(LEADING_AND, '')))
+  const pieces = body.match(LISTED) ?? []
+  const sizes = pieces.map((piece) => cleanSize(piece.replace(LEADING_AND, '')))
   return [...new Set(sizes)].filter(Boolean)
 }
 
@@ -70,11 +75,7 @@ export function parseColours(text: string | null | undefined): string[] {
 
 /** Every word of the text, cleaned as if it were a size. */
 function sizeTokens(text: string): Set<string> {
-  return new Set(
-    toLatinDigits(text)
-      .match(/[a-z\d\u0621-\u064A]+/gi)
-      ?.map(cleanSize),
-  )
+  return new Set(toLatinDigits(text).match(SIZE_TOKEN)?.map(cleanSize))
 }
 
 /** The first of these sizes that the text names. */
