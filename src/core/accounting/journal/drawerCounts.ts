@@ -50,7 +50,7 @@ export function drawerCounts(shifts: Rows<Shift> = NO_ROWS, ...posted: readonly 
     const { takings, paidOut } = cashMoved(entries)
     const expected = shift.float + takings - paidOut
     const found = foundToday(shift, expected)
-    const late = found === 0 ? NO_ROWS : lateCash(shift, found, cashOn(lateDays(shift)))
+    const late = found === 0 ? NO_ROWS : lateCash(shift, cashOn(lateDays(shift)))
     return { shift, difference: (shift.counted ?? 0) - expected, found, late }
   })
 }

@@ -3,7 +3,9 @@
  * count already. It would come in twice, or be missed by his next drawer.
  */
 import type { Shift } from '@/core/money/shift'
-import type { Rows } from '@/core/records/lists'
+import { groupBy, perList, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { compareText } from '@/core/values/arabicText'
 import { isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { foundToday, isWithin, netCash } from './cashMoved'
@@ -16,26 +18,34 @@ export const LATE_DAYS = 2
 /** Counts are seldom exact: 299 are missing where 300 were given back. */
 export const isNearly = (found: MoneyAmount, sum: MoneyAmount) => Math.abs(found - sum) <= Math.abs(sum) / 4
 
-/** Of these entries, his own that may have been in the drawer: nearly all that it lacked or held too much, or a part that he dates back. */
-export function lateCash(
-  { closedAt = '', openedBy, countedEntries }: Shift,
-  found: MoneyAmount,
-  entries: Journal,
-): Journal {
+/** By drawer: the one that its cashier opened after it. */
+const nextDrawers = perList((shifts: readonly Shift[]): ReadonlyMap<RecordId, Shift> => {
+  const next = new Map<RecordId, Shift>()
+  const drawers = shifts.filter(({ repCash }) => !repCash)
+  for (const his of groupBy(drawers, ({ openedBy }) => openedBy).values()) {
+    // The last comes first, and then each that was closed before the one that follows it was opened.
+    let later: Shift | undefined
+    for (const shift of his.sort((a, b) => compareText(b.openedAt, a.openedAt))) {
+      if (later && shift.closedAt && shift.closedAt < later.openedAt) next.set(shift.id, later)
+      later = shift
+    }
+  }
+  return next
+})
+
+/** `entries` are those of the next days. */
+export function lateCash({ closedAt = '', openedBy, countedEntries }: Shift, entries: Journal): Journal {
   // A rep may still have the cash of a late sale with him.
   if (countedEntries) return []
-  const lastDay = isoDay(Date.parse(closedAt))
-  return entries.filter((entry) => {
-    const isHis = !entry.by || entry.by === openedBy
-    if (!isHis || !entry.at.includes('T') || entry.at <= closedAt) return false
-    const cash = netCash([entry])
-    const isDatedBack = entry.date <= lastDay && lastDay < isoDay(Date.parse(entry.at))
-    const isPart = isDatedBack && Math.abs(cash) < Math.abs(found)
-    return cash * found > 0 && (isPart || isNearly(found, cash))
-  })
+  return entries.filter(({ at, by }) => by === openedBy && at.includes('T') && at > closedAt)
 }
 
-/** The counts with what was written late. Where his next drawer was open by then, that has to lack it. */
+const isDatedBackTo = ({ closedAt = '' }: Shift, { date, at }: JournalEntry) => {
+  const day = isoDay(Date.parse(closedAt))
+  return date <= day && day < isoDay(Date.parse(at))
+}
+
+/** The counts with what was written late. */
 export function withLateCash(counts: readonly DrawerCount[], shifts: Rows<Shift>): DrawerCount[] {
   const told = new Map(counts.map((count) => [count.shift.id, count]))
   const moveCash = (count: DrawerCount, cash: MoneyAmount) => {
@@ -45,22 +55,29 @@ export function withLateCash(counts: readonly DrawerCount[], shifts: Rows<Shift>
     told.set(shift.id, { ...count, difference, found })
   }
 
-  const moved = new Set<JournalEntry>()
   for (const { shift, late } of counts) {
-    const isNext = ({ openedBy, openedAt, repCash }: Shift) =>
-      openedBy === shift.openedBy && !repCash && openedAt > (shift.closedAt ?? '')
-    for (const entry of late) {
+    if (late.length === 0) continue
+    const next = nextDrawers(shifts).get(shift.id)
+    const between = late.filter(({ at }) => !next || at < next.openedAt)
+    // He began the next with what he had counted, so nothing had moved since.
+    const isUntouched = next?.float === shift.counted
+    for (const entries of isUntouched ? [between] : between.map((entry) => [entry])) {
       const count = told.get(shift.id)
+      const cash = netCash(entries)
+      if (!count || cash * count.found <= 0) continue
+      const isPart = isUntouched || entries.every((entry) => isDatedBackTo(shift, entry))
+      const isLess = Math.abs(count.found - cash) < Math.abs(count.found)
+      if (isNearly(count.found, cash) || (isPart && isLess)) moveCash(count, -cash)
+    }
+    // What he wrote with that one open seems to be in it, and has to be missing there.
+    for (const entry of late) {
+      if (!next || !isWithin(entry, next.openedAt, next.closedAt)) continue
+      const [count, nextCount] = [told.get(shift.id), told.get(next.id)]
       const cash = netCash([entry])
-      if (!count || moved.has(entry) || cash * count.found <= 0) continue
-      const isAll = isNearly(count.found, cash)
-      const next = shifts?.find((each) => isNext(each) && isWithin(entry, each.openedAt, each.closedAt))
-      const nextCount = next && told.get(next.id)
-      const isLacking = nextCount && isNearly(nextCount.difference, -cash)
-      if (next ? !isAll || !isLacking : !isAll && Math.abs(cash) > Math.abs(count.found)) continue
-      moved.add(entry)
+      if (!count || !nextCount || !isNearly(count.found, cash) || !isNearly(nextCount.difference, -cash))
+        continue
       moveCash(count, -cash)
-      if (nextCount) moveCash(nextCount, cash)
+      moveCash(nextCount, cash)
     }
   }
   return counts.map((count) => told.get(count.shift.id) ?? count)
