@@ -137,6 +137,10 @@ describe('what is remembered once the drawer was counted', () => {
   const afterHours = (hours: number) => jest.setSystemTime(Date.now() + hours * 3_600_000)
   const yesterday = () => addDays(isoDay(), -1)
   const spend = (amount: number) => saveExpense({ id: 'lunch', date: isoDay(), amount, method: 'cash' })
+  const owe = (bouquets: number) => {
+    const items = [anInvoiceLine({ productId: undefined, qty: bouquets, unitPrice: 60 })]
+    return saveInvoice(anInvoiceInput({ id: 'owed', items }))
+  }
   const sellAs = (bouquets: number, date: string) => {
     const paid = bouquets * 60
     const items = [anInvoiceLine({ productId: undefined, qty: bouquets, unitPrice: 60 })]
@@ -156,8 +160,7 @@ describe('what is remembered once the drawer was counted', () => {
     { what: 'a part of it', hours: 12, write: () => sellAs(3, yesterday()), counted: 300, found: 120 },
     { what: 'another sale', hours: 1, write: () => sellAs(1, isoDay()), counted: 300, found: 300, cash: 360 },
   ])('counts $what once', async ({ hours, write, counted, found = 0, cash = counted }) => {
-    const items = [anInvoiceLine({ productId: undefined, qty: 5, unitPrice: 60 })]
-    await saveInvoice(anInvoiceInput({ id: 'owed', customerId: 'customer', items }))
+    await owe(5)
     const closed = await shift(100, () => undefined, 100 + counted)
     expect(closed.found).toBe(counted)
     afterHours(hours)
@@ -176,5 +179,39 @@ describe('what is remembered once the drawer was counted', () => {
     expect(next.found).toBe(0)
     expect([first, next].map(({ id }) => books().found(id))).toEqual(found)
     expect(books().cash).toBe(cash)
+  })
+
+  const typeAnew = (amount: number) => async () => {
+    await deletePayment(getData().payments?.at(-1)?.id ?? '')
+    await addPayment('owed', amount)
+  }
+  it.each([
+    { typed: 50, paid: 500 },
+    { typed: 500, paid: 50 },
+  ])(
+    'blames no drawer for $paid that were typed as $typed, and anew the next day',
+    async ({ typed, paid }) => {
+      await owe(10)
+      const first = await shift(100, () => addPayment('owed', typed), 100 + paid)
+      afterHours(14)
+      const next = await shift(100 + paid, typeAnew(paid), 100 + paid)
+      expect(next.found).toBe(0)
+      expect([first, next].map(({ id }) => books().found(id))).toEqual([0, 0])
+      expect(books().cash).toBe(paid)
+    },
+  )
+
+  it('loses nothing where a sale was lowered beside it', async () => {
+    await owe(10)
+    await shift(0, () => sell(5), 300)
+    afterHours(14)
+    const pay = async () => {
+      await sell(4)
+      await addPayment('owed', 500)
+    }
+    await shift(300, pay, 290)
+    afterHours(24)
+    await shift(290, typeAnew(50), 290)
+    expect(books().cash).toBe(290)
   })
 })
