@@ -587,6 +587,22 @@ it.each([
   },
 )
 
+it.each([undefined, 60_000])(
+  'sells a carton that turns out to hold more by the metre, unless it has a price of its own: %s',
+  async (price) => {
+    const packs = [{ unit: 'كرتونة', per: 1.44, ...(price && { price }) }]
+    await openTestBusiness({
+      catalog: [aProduct({ unit: 'متر مربع', stock: 144, salePrice: 45_000, packs })],
+    })
+    await renderAsync(<EditProduct id={rice.id} />)
+    await type('عدد «متر مربع» فيها', '1.62')
+    await fireEventAsync.press(screen.getByRole('radio', { name: 'نعم، وكُتب 1.44 خطأ' }))
+    await fireEventAsync.press(screen.getByRole('radio', { name: '100 كرتونة' }))
+    await save()
+    expect(productNow(rice.id)?.packs).toEqual([{ unit: 'كرتونة', per: 1.62, price }])
+  },
+)
+
 it('asks nothing of a pack that only gets another name', async () => {
   const packs = [{ unit: 'لفة', per: 50 }]
   await openTestBusiness({ catalog: [aProduct({ unit: 'متر', stock: 100, packs })] })
@@ -644,6 +660,34 @@ it.each([
     await save()
     expect(productNow(rice.id)).toMatchObject({ unit: 'كغ', stock: 500, costPrice: 4_400 })
     expect(incomeStatement(journalOfLedger(getData()), undefined, undefined).netProfit).toBe(0)
+  },
+)
+
+it.each([
+  { pricedBy: 'كرتونة', salePrice: 52_083, carton: 75_000 },
+  { pricedBy: 'متر مربع', salePrice: 75_000, carton: undefined },
+])(
+  'leaves cartons what their bill says, though one holds hardly more than a metre: priced by the $pricedBy',
+  async ({ pricedBy, salePrice, carton }) => {
+    await openTestBusiness({
+      catalog: [aProduct({ unit: undefined, stock: 0, costPrice: 0, salePrice: 75_000 })],
+      settings: { modules: ['stock', 'packs'] },
+    })
+    const items = [aPurchaseItem({ productId: rice.id, qty: 40, unitCost: 50_000, landedUnitCost: 50_000 })]
+    await savePurchase(aPurchase({ date: isoDay(), items, goodsTotal: 2_000_000, total: 2_000_000 }))
+    const sold = [anInvoiceLine({ productId: rice.id, qty: 4, unitPrice: 75_000 })]
+    await saveInvoice(anInvoiceInput({ date: isoDay(), items: sold }))
+    await renderAsync(<EditProduct id={rice.id} />)
+    await typeUnit('متر مربع')
+    await addBox('', 'كرتونة', '1.44', 'متر مربع')
+    await fireEventAsync.press(screen.getByRole('radio', { name: '36 كرتونة' }))
+    await fireEventAsync.press(screen.getByRole('radio', { name: pricedBy }))
+    await save()
+    const { costPrice, ...tiles } = productNow(rice.id) ?? aProduct()
+    expect(tiles).toMatchObject({ unit: 'متر مربع', stock: 51.84, salePrice })
+    expect(costPrice).toBeCloseTo(50_000 / 1.44, 3)
+    expect(tiles.packs).toEqual([{ unit: 'كرتونة', per: 1.44, price: carton }])
+    expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(1_800_000)
   },
 )
 

@@ -2,9 +2,9 @@
  * Goods of which a pack turns out to hold more than was said, or fewer. Five boxes of 20 that are boxes of 24 are 120 pieces, unless
  * he had counted the pieces: only he can tell.
  */
-import { baseUnitOf, cleanPacks, type PackSize, packOfCode, packPrice } from '@/core/catalogue/packs'
+import { baseUnitOf, cleanPacks, type PackSize, packOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { isPartRow, type PackRow, packsInput, proposing } from '@/core/catalogue/productForm'
+import { packsInput } from '@/core/catalogue/productForm'
 import { NO_ROWS, rememberLast } from '@/core/records/lists'
 import { type CorrectedShelf, shelfCorrected } from '@/core/stock/packsCorrected'
 import { packsNowOf } from '@/core/stock/packsNow'
@@ -114,11 +114,3 @@ export function packsResized(
   const shelf = isInDoubt ? (goods.find((each) => each.unit === countedBy) ?? nearest) : plain
   return { size, goods, worth, isAsked: !shelf, shelf }
 }
-
-/** A box that was only said wrongly goes on costing what it did, unless he types a price. */
-export const packsAtTheirPrice = (rows: readonly PackRow[], product: Product, decimals: number) =>
-  rows.map((row) => {
-    const { stored } = row
-    const isResized = stored && !stored.price && !isPartRow(row) && parseQty(row.per) !== stored.per
-    return isResized ? proposing(row, packPrice(product, stored), decimals) : row
-  })

@@ -51,7 +51,12 @@ export function piecesPriced(
 /** How many pieces each figure is for that he was asked of. */
 export type PiecesTold = Readonly<Partial<Record<PriceField | 'stock', number>>>
 
-type Told = ProductPack & { readonly priced: number; readonly pieces: PiecesTold }
+type Told = ProductPack & {
+  readonly priced: number
+  readonly pieces: PiecesTold
+  /** The stored cost is that of one of what he counted: a bill has told it. */
+  readonly isBilled: boolean
+}
 
 /** Of how many pieces a figure speaks. */
 type PiecesOf = (figure: MoneyAmount, isCost?: boolean, ofPacks?: readonly ProductPack[]) => number
@@ -66,20 +71,26 @@ function piecesNearest(figure: MoneyAmount, ofOne: MoneyAmount, sizes: readonly 
 }
 
 export function inPieces(typed: ProductEdits, told: Told, product: Goods, decimals: number) {
-  const { unit, per, priced } = told
+  const { unit, per, priced, isBilled } = told
   const price = priceBefore('salePrice', product, typed, decimals)
   const packPrice = (price * per) / priced
   const ofPack = packPriceTyped(typed, unit, decimals)
   const ofOne = price / priced || ofPack / per || priceBefore('costPrice', product, typed, decimals) / priced
+  // Who had counted and priced cartons mostly typed their cost, too: one of 1.44 metres may cost as much as a metre sells for.
+  const fitsPack = (figure: MoneyAmount) =>
+    per > 1 && per === priced && figure <= ofOne * per && figure > (ofOne * per) / 2
   // Whatever else he had typed was of one piece, of what he counted or of what he priced: it is nearest to that.
   const piecesOf: PiecesOf = (figure, isCost, ofPacks = NO_ROWS) =>
-    piecesNearest(figure, ofOne, [...ofPacks.map((pack) => pack.per), per, priced], isCost)
+    fitsPack(figure)
+      ? per
+      : piecesNearest(figure, ofOne, [...ofPacks.map((pack) => pack.per), per, priced], isCost)
   const ofOnePack: PiecesOf = (figure, isCost) => (figure * per) / piecesOf(figure, isCost)
   const { costPrice, salePrice, wholesalePrice } = product
   return {
+    fitsPack,
     /** As the books know them: for one pack. */
     pricesBefore: {
-      costPrice: ofOnePack(costPrice, true),
+      costPrice: isBilled ? costPrice : ofOnePack(costPrice, true),
       salePrice: price === salePrice ? packPrice : ofOnePack(salePrice),
       wholesalePrice: wholesalePrice && ofOnePack(wholesalePrice),
     },
@@ -95,7 +106,7 @@ export function inPieces(typed: ProductEdits, told: Told, product: Goods, decima
 export function isPlainlyOfOne(
   field: PriceField,
   typed: ProductEdits,
-  { pricesBefore, edits }: ReturnType<typeof inPieces>,
+  { fitsPack, pricesBefore, edits }: ReturnType<typeof inPieces>,
   per: number,
   decimals: number,
 ): boolean {
@@ -106,6 +117,8 @@ export function isPlainlyOfOne(
   const ofOne = [...ofOthers, ...packs.map(({ price = 0, per }) => price / per)].find(isPositive)
   if (ofOne === undefined) return false
   const figure = amountTyped(field, typed[field], decimals)
+  // The first of its kind may be that of a pack as well.
+  if (!isPositive(ofOthers[0]) && fitsPack(figure)) return false
   const sizes = packs.map((pack) => pack.per)
   return piecesNearest(figure, ofOne, sizes, field === 'costPrice') === 1
 }

@@ -35,6 +35,7 @@ it.each([
 })
 
 it.each([
+  { size: '1.44', cost: '50', price: '75', ofOne: '34.722' },
   { size: '2', cost: '10', price: '15', ofOne: '5' },
   { size: '3', cost: '10', price: '18', ofOne: '3.333' },
   { size: '6', cost: '10', price: '25', ofOne: '1.667' },
@@ -49,9 +50,30 @@ it.each([
   const { edits } = shelfQuestion(undefined, told, 3, true)
   expect(edits).toMatchObject({
     costPrice: ofOne,
-    stock: String(5 * Number(size)),
+    stock: String(roundStock(5 * Number(size))),
     lowStockAt: String(2 * Number(size)),
   })
+})
+
+it('takes a cost that he has typed over that of a bill for whatever it is nearest to', () => {
+  const product = aProduct({ unit: undefined, stock: 40, costPrice: 35_000, salePrice: 75_000 })
+  const bill = aStockMove({ id: 'bill', purchaseId: 'bill', reason: 'purchase', qty: 40, unitCost: 50_000 })
+  const typed = aStockMove({ id: 'typed', qty: 0, typedCost: 35_000 })
+  const cartons = [{ key: 'carton', unit: 'كرتونة', per: '1.44', price: '', barcode: '' }]
+  const edits = { unit: 'متر مربع', packs: cartons, countedBy: 'كرتونة', typedFor: { salePrice: 'كرتونة' } }
+  const costOf = (moves: readonly StockMove[]) =>
+    shelfQuestion(product, edits, 3, true, moves).counted?.costPrice
+  expect(costOf([bill, typed])).toBeCloseTo(35_000, 3)
+  expect(costOf([bill])).toBeCloseTo(35_000 / 1.44, 3)
+})
+
+it('asks of a cost that he types last, where a carton costs hardly more than a metre sells for', () => {
+  const cartons = [{ key: 'carton', unit: 'كرتونة', per: '1.44', price: '', barcode: '' }]
+  const typed = { unit: 'متر مربع', salePrice: '75', stock: '40', packs: cartons }
+  const told = toldFigure(toldFigure(typed, 'stock', 'كرتونة'), 'salePrice', 'كرتونة')
+  const isAsked = (costPrice?: string) =>
+    shelfQuestion(undefined, { ...told, costPrice }, 3, true).prices.some(({ of }) => !of)
+  expect([undefined, '50', '35'].map(isAsked)).toEqual([false, true, false])
 })
 
 it.each([
@@ -136,15 +158,6 @@ describe('where a box turns out to hold 24 pieces, not 12', () => {
       moves.map(aStockMove),
     )
     expect(told.counted?.stock).toBe(stock)
-  })
-
-  it('sells the box for what it did, though one piece stays at its price', () => {
-    const product = aProduct({ unit: 'حبة', stock: 120, salePrice: 5_000, packs: [box] })
-    const rows = [{ key: 'p', unit: 'علبة', per: '24', price: '', barcode: '', stored: box }]
-    const countedBy = 'علبة'
-    const proposedFor = (heldThen: boolean) =>
-      shelfQuestion(product, { packs: rows, countedBy, heldThen }, 3, true).edits.packs?.[0]?.proposed
-    expect([true, false].map(proposedFor)).toEqual(['60', undefined])
   })
 
   it.each([

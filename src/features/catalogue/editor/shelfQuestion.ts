@@ -10,7 +10,7 @@ import type { StockMove } from '@/core/stock/stockMove'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundTo } from '@/core/values/numbers'
 import type { Quantity, UnitName } from '@/core/values/units'
-import { packsAtTheirPrice, packsResized, type SizeInDoubt } from './packsResized'
+import { packsResized, type SizeInDoubt } from './packsResized'
 import type { ProductEdits } from './productForm'
 import { begunAsPack, packsPriced, shownIn, type UnitAnswer, unitAnswerOf, unitsTold } from './unitAnswer'
 import { type UnitInDoubt, unitInDoubt } from './unitInDoubt'
@@ -53,10 +53,8 @@ export function shelfQuestion(
     const { shelf, ...resized } = packsResized(product, edits, moves)
     const told = { ...doubt, ...resized, isOfFirstPacks, counted: product, saving: {} }
     if (!product || !shelf) return told
-    const packs = edits.packs && packsAtTheirPrice(edits.packs, product, decimals)
     return {
       ...told,
-      edits: { ...edits, packs },
       counted: { ...product, stock: roundStock(shelf.stock), costPrice: roundTo(shelf.costPrice, 6) },
       saving: { growth: shelf.growth, countedAs: shelf.countedAs },
     }

@@ -11,7 +11,7 @@ import type { Product } from '@/core/catalogue/product'
 import { type PackRow, packsInput } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
-import type { StockMove } from '@/core/stock/stockMove'
+import { inShelfOrder, type StockMove } from '@/core/stock/stockMove'
 import { type MoneyAmount, parseMoney, parseUnitCost, toDecimalString } from '@/core/values/money'
 import { isFarMore } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
@@ -111,7 +111,8 @@ export function unitInDoubt(
   }
   const pricedFor = pieces[first] ?? evident
   const priced = pricedFor ?? 1
-  const ofOne = inPieces(typed, { ...told, priced, pieces }, before, decimals)
+  const isBilled = isCostBilled(moves)
+  const ofOne = inPieces(typed, { ...told, priced, pieces, isBilled }, before, decimals)
   // What he types from now on is asked of in its turn, unless the others tell that it is of one piece.
   const isAnew = (field: PriceField) =>
     Boolean(typed[field]) && !isPlainlyOfOne(field, edits, ofOne, per, decimals)
@@ -139,6 +140,12 @@ export function unitInDoubt(
     })),
     pricedPack: priced === per ? undefined : { per: size, price: (salePrice * size) / priced },
   }
+}
+
+/** Whether a bill has told what one of them cost, and nobody has typed another cost since. */
+function isCostBilled(moves: readonly StockMove[]): boolean {
+  const costed = moves.filter(({ purchaseId, typedCost }) => purchaseId ?? typedCost)
+  return costed.sort(inShelfOrder).at(-1)?.purchaseId !== undefined
 }
 
 /**
