@@ -29,7 +29,7 @@ const customerId = 'customer-1'
 async function bringBack(count: number, loose: boolean): Promise<void> {
   const [offer] = useReturnable.read(customerId, undefined) ?? []
   if (!offer) throw new Error('Nothing is left to return.')
-  const pick = typedPick({ qty: 0, units: [], loose }, count, offer)
+  const pick = typedPick({ ...NO_PICK, pack: loose ? null : undefined }, count, offer)
   const { allocations } = pickedGoods([offer], new Map([[offer.group.key, pick]]))
   await createCustomerReturn({ customerId, customerName: 'سالم' }, { allocations })
 }

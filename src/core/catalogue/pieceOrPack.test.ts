@@ -21,6 +21,18 @@ it.each([
   expect(priceInPack(price, old, chosen, known)).toBe(is)
 })
 
+it.each([
+  { stored: 'of a carton of tiles', price: 64_800, to: 1.44, known: 64_800, is: 64_800 },
+  { stored: 'of such a carton, rounded', price: 65_000, to: 1.44, known: 64_800, is: 65_000 },
+  { stored: 'of a metre', price: 45_000, to: 1.44, known: 64_800, is: 64_800 },
+  { stored: 'of a metre that was dearer', price: 58_000, to: 1.44, known: 64_800, is: 83_520 },
+  { stored: 'of a metre, for a carton', price: 45_000, from: 1.44, known: 45_000, is: 45_000 },
+  { stored: 'of a carton that was dearer', price: 72_000, from: 1.44, known: 45_000, is: 50_000 },
+])('turns a stored price $stored into $is', ({ price, from, to, known, is }) => {
+  const [old, chosen] = [from, to].map((per) => (per ? { unit: 'كرتونة', per } : undefined))
+  expect(priceInPack(price, old, chosen, known, true)).toBe(is)
+})
+
 const drum = { unit: 'برميل', per: 208 }
 const strip = { unit: 'شريط', per: 30, price: 8_000 }
 it.each([

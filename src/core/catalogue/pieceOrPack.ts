@@ -36,6 +36,9 @@ const MOSTLY_WITHIN = 1.3
 /** What is known of a stored price may be of another day: so many times nearer it has to come. */
 const DAYS_APART = 2
 
+/** No further apart, two prices are one that was rounded. */
+const ROUNDED_BY = 1.02
+
 /**
  * What a price is once the goods are counted in another pack, or in single units. One that was typed before its pack was chosen
  * may be that pack's already: so it is where it comes nearer to the price that is `known` of it.
@@ -50,11 +53,11 @@ export function priceInPack(
   const [held, holds] = [from?.per ?? 1, to?.per ?? 1]
   const turned = (price * holds) / held
   if (!isPositive(known)) return turned
-  const off = timesApart(price, known)
-  // Of a pair, either may be a good price, unless it is nearly what is known.
+  const [off, turnedOff] = [timesApart(price, known), timesApart(turned, known)]
   const isSmall = Math.max(held, holds, 1) < TOLD_APART * Math.min(held, holds, 1)
-  const mayBeIts = isSmall ? !isStored && off <= MOSTLY_WITHIN : true
-  return mayBeIts && off * (isStored ? DAYS_APART : 1) < timesApart(turned, known) ? price : turned
+  if (!isSmall) return off * (isStored ? DAYS_APART : 1) < turnedOff ? price : turned
+  // Of a pair, either may be a good price, unless it is nearly what is known. One of another day has to be just that.
+  return off <= (isStored ? ROUNDED_BY : MOSTLY_WITHIN) && off < turnedOff ? price : turned
 }
 
 /** Of what they sell for, most goods cost about so much. */
@@ -104,17 +107,14 @@ export function speaksOfPack({
   return costPrice > salePrice || wholesalePrice > salePrice || isPackPrice
 }
 
-/** By so much its figures have to be nearer to those of a pack than to those of a piece. */
+/** By so much its figures have to be nearer to those of a pack than to those of a piece, unless both are just the pack's. */
 const FAR_NEARER = 3
 
 /** How many times as much, or as little, it costs and sells for as one such pack of the other, or as one piece. */
-function timesOff({ costPrice, salePrice }: Product, other: Product, pack?: ProductPack): number {
-  const known = [
-    [costPrice, packCost(other, pack)],
-    [salePrice, packPrice(other, pack)],
-  ] as const
-  return known.reduce((times, pair) => (pair.every(isPositive) ? times * timesApart(...pair) : times), 1)
-}
+const timesOff = ({ costPrice, salePrice }: Product, other: Product, pack?: ProductPack): readonly number[] =>
+  [[costPrice, packCost(other, pack)] as const, [salePrice, packPrice(other, pack)] as const].flatMap(
+    (pair) => (pair.every(isPositive) ? timesApart(...pair) : NO_ROWS),
+  )
 
 /**
  * In which pack of the `other` goods a product seems to be counted, though its unit says nothing of it. Whoever has named its packs
@@ -123,7 +123,10 @@ function timesOff({ costPrice, salePrice }: Product, other: Product, pack?: Prod
 export function packMeant(product: Product, other: Product): ProductPack | undefined {
   const isNamed = product.unit && !sameUnit(product.unit, baseUnitOf(other))
   if (isNamed || product.packs?.length) return undefined
-  const off = (pack?: ProductPack) => timesOff(product, other, pack)
+  const off = (pack?: ProductPack) => timesOff(product, other, pack).reduce((all, times) => all * times, 1)
   const [nearest] = (other.packs ?? NO_ROWS).filter(({ per }) => per > 1).sort((a, b) => off(a) - off(b))
-  return nearest && off(nearest) * FAR_NEARER < off() ? nearest : undefined
+  if (!nearest) return undefined
+  const figures = timesOff(product, other, nearest)
+  const areIts = figures.length === 2 && figures.every((times) => times <= ROUNDED_BY)
+  return off(nearest) * (areIts ? 1 : FAR_NEARER) < off() ? nearest : undefined
 }

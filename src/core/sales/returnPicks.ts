@@ -1,12 +1,13 @@
 /** What the user picks on the return screen, group by group, and the sale lines that it is taken from. */
-import { type PackSize, packsIn } from '@/core/catalogue/packs'
+import { baseUnitOf, isSameSize, type PackSize, packsIn } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
 import type { PartyEntry } from '@/core/parties/partyEntry'
-import { addTo, byId, groupBy, type Rows } from '@/core/records/lists'
+import { addTo, byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 import { type DueInvoice, paidAndKept } from './dues'
 import type { InvoiceRecord } from './invoice'
 import { type Payment, sumPayments } from './payment'
@@ -34,8 +35,8 @@ export type UnitOut = {
 export type ReturnPick = {
   /** In the product's own unit. */
   readonly qty: Quantity
-  /** Counted in that unit as well, though the goods were sold by the pack. */
-  readonly loose?: boolean
+  /** In which they are counted, or null for single units. Absent as long as that is the one in which they were sold. */
+  readonly pack?: PackSize | null
   /** False for damaged goods. */
   readonly restock?: boolean
   /** The ids of the devices that come back, in the order they were picked. */
@@ -97,8 +98,23 @@ export function returnedPack({ group, out }: OfferedGroup): PackSize | undefined
 }
 
 /** The pack in which the goods of a pick are counted. */
-export function packOfPick({ loose }: ReturnPick, offer: OfferedGroup): PackSize | undefined {
-  return loose ? undefined : returnedPack(offer)
+export function packOfPick({ pack }: ReturnPick, offer: OfferedGroup): PackSize | undefined {
+  return pack === undefined ? returnedPack(offer) : (pack ?? undefined)
+}
+
+/** Those to choose from: the one in which the goods were sold, and others of their product while a whole one is left. */
+export function packsToReturn(offer: OfferedGroup, product: Product | undefined): readonly PackSize[] {
+  const { group, out } = offer
+  const sold = returnedPack(offer)
+  // Cans that were sold out of a carton come back as cans.
+  if (out.length > 0 || (sold && sold.per < 1)) return NO_ROWS
+  const isCountedAlike = product && sameUnit(baseUnitOf(product), baseUnitOf(group))
+  const packs = (isCountedAlike && product.packs) || NO_ROWS
+  // The one that was sold may have got another name since.
+  const others = packs.filter(
+    ({ per }) => per > 1 && per <= group.remaining && !isSameSize(per, sold?.per ?? 1),
+  )
+  return sold ? [sold, ...others] : others
 }
 
 /** How far a tap at a time leads, counted as the pick is: to whole packs. */

@@ -57,6 +57,19 @@ it.each([
   expect(notes.map((note) => note.includes('محسوب بوحدة «علبة»'))).toEqual([isNoted, isNoted])
 })
 
+it.each([
+  { double: { salePrice: 64_800, costPrice: 43_200 }, isNoted: true },
+  { double: { salePrice: 65_000, costPrice: 43_000 }, isNoted: true },
+  { double: { salePrice: 45_000, costPrice: 30_000 }, isNoted: false },
+  { double: { salePrice: 64_800, costPrice: 36_000 }, isNoted: false },
+  { double: { salePrice: 64_800, costPrice: 0 }, isNoted: false },
+])('notes that tiles with $double are counted in cartons of 1.44: $isNoted', ({ double, isNoted }) => {
+  const packs = [{ unit: 'كرتونة', per: 1.44 }]
+  const tiles = aProduct({ id: 'tiles', unit: 'متر مربع', salePrice: 45_000, costPrice: 30_000, packs })
+  const preview = { ...previewOf(20), keep: tiles, drop: aProduct({ id: 'double', ...double }) }
+  expect(unitsNote(preview).includes('محسوب بوحدة «كرتونة»')).toBe(isNoted)
+})
+
 it('tells one merge from several', () => {
   expect([1, 2].map((count) => mergedText(count, 'سكر'))).toEqual([
     'دُمج صنف في «سكر»',

@@ -1,15 +1,15 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import { deletedProduct } from '@/books/stock/deletedGoods'
-import { behindFigure, inPacks, packsIn } from '@/core/catalogue/packs'
-import { NO_ROWS } from '@/core/records/lists'
+import { behindFigure, inPacks, isSamePack, packsIn } from '@/core/catalogue/packs'
+import { byId, NO_ROWS } from '@/core/records/lists'
 import {
   isTooMany,
   mostSteps,
   type OfferedGroup,
   packOfPick,
+  packsToReturn,
   type ReturnPick,
-  returnedPack,
   steppedPick,
   typedPick,
   type UnitOut,
@@ -19,6 +19,7 @@ import type { ReturnableLine } from '@/core/sales/returns'
 import { formatMoney } from '@/core/values/money'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { storedRow, useData } from '@/store/state/snapshot'
+import { useHasModule } from '@/store/views/settings'
 import { TickBox } from '@/ui/controls/TickBox'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { UnitPicker } from '@/ui/forms/UnitPicker'
@@ -57,9 +58,9 @@ export function GroupRow({ group, out, pick, decimals, symbol, refusal, onChange
   const available = roundQty(packsIn(group.remaining, per))
   const unit = pack?.unit ?? group.unit ?? ''
   const inUnit = (qty: Quantity) => `${qty} ${behindFigure(unit)}`.trim()
-  const choice = blocked ? undefined : returnedPack(offer)
-  // Cans that were sold out of a carton come back as cans.
-  const packs = choice && choice.per > 1 ? [choice] : NO_ROWS
+  const hasPacks = useHasModule('packs')
+  const product = useData(({ catalog }) => (hasPacks ? byId(catalog).get(group.productId ?? '') : undefined))
+  const packs = blocked ? NO_ROWS : packsToReturn(offer, product)
   const isMade = group.lines.some(isMadeToOrder)
   const deletedId = useData(() => (isMade ? undefined : deletedProduct(group.productId)?.id))
   return (
@@ -111,8 +112,8 @@ export function GroupRow({ group, out, pick, decimals, symbol, refusal, onChange
           label="الوحدة"
           base={group.unit}
           packs={packs}
-          value={pack}
-          onChange={(chosen) => onChange(typedPick({ ...pick, loose: !chosen }, count, offer))}
+          value={packs.find((each) => isSamePack(each, pack))}
+          onChange={(chosen) => onChange(typedPick({ ...pick, pack: chosen ?? null }, count, offer))}
         />
       )}
       {isTooMany(pick, offer) && (

@@ -172,6 +172,30 @@ it('takes goods back in the crate in which they were sold, or by the kilo', asyn
   expect(screen.getByLabelText('الكمية: طماطم').props.value).toBe('1')
 })
 
+it('takes tiles that were sold by the metre back in cartons', async () => {
+  const packs = [
+    { unit: 'كرتونة', per: 1.44 },
+    { unit: 'طبلية', per: 72 },
+  ]
+  const metres = { productId: 'tiles', name: 'رخام', unit: 'متر مربع', qty: 10, unitPrice: 45_000 }
+  await openTestBusiness({
+    settings: { modules: ['packs'] },
+    catalog: [aProduct({ id: 'tiles', unit: 'متر مربع', packs, stock: 5 })],
+    invoices: [anInvoice({ ...sale, items: [anInvoiceLine(metres)], total: 450_000 })],
+  })
+  await renderAsync(<Return invoiceId={sale.id} />)
+  await fireEventAsync.press(screen.getByRole('button', { name: /^الوحدة/ }))
+  // Not that much was sold.
+  expect(screen.queryByText(/^طبلية/)).toBeNull()
+  await fireEventAsync.press(screen.getByText('كرتونة (1.44 متر مربع)'))
+  expect(screen.getByText(/متاح للإرجاع/)).toHaveTextContent(/64\.8\D.* 6 كرتونة و1\.36 متر مربع/)
+  for (const _ of [1, 2]) await fireEventAsync.press(screen.getByRole('button', { name: 'زد' }))
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ الراجع' }))
+  await waitFor(() => expect(getData().invoices).toHaveLength(2))
+  expect(getData().invoices).toContainEqual(expect.objectContaining({ type: 'return', total: 129_600 }))
+  expect(storedRow('catalog', 'tiles')?.stock).toBe(7.88)
+})
+
 it('refuses a number above what can come back, until its unit is chosen or it is corrected', async () => {
   const cable = { name: 'كابل', unit: 'متر', qty: 200, unitPrice: 3_800, packUnit: 'لفة', packQty: 2 }
   const older = { name: 'خرطوم', unit: 'لفة', qty: 2, unitPrice: 400_000 }
