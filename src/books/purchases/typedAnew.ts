@@ -24,12 +24,9 @@ type Replaced = Pick<Purchase, 'id' | 'createdAt'> & {
   readonly paidBefore?: Pick<Purchase, 'paid' | 'extrasTotal'> & Partial<Purchase>
 }
 
-/**
- * The deleted bill in whose place this one is typed. With when that was written, unless the new one can't stand there: then what was
- * sold between them goes at its cost, as if the old one had been edited.
- */
-export function billTypedAnew(bill: Typed): Replaced | undefined {
-  const { trail, purchases = NO_ROWS, shifts = NO_ROWS } = getData()
+/** The deleted bill in whose place this one is typed, and when it was deleted. */
+export function billBefore(bill: Typed): { readonly at: IsoTime; readonly deleted: Purchase } | undefined {
+  const { trail, purchases = NO_ROWS } = getData()
   const anHourAgo = isoTime(now() - DAY_MS / 24)
   const deletions = trailByCollection(trail)
     .get('purchases')
@@ -46,9 +43,18 @@ export function billTypedAnew(bill: Typed): Replaced | undefined {
     return { at, deleted, alike: likeness(withProductsNow(deleted), bill, purchases) }
   })
   const [likeliest] = found?.sort((a, b) => b.alike - a.alike) ?? NO_ROWS
-  if (!likeliest || likeliest.alike < LIKE_ENOUGH) return undefined
-  const { id, createdAt } = likeliest.deleted
-  const paid = paidBefore(likeliest.deleted, likeliest.at, bill, shifts)
+  return likeliest && likeliest.alike >= LIKE_ENOUGH ? likeliest : undefined
+}
+
+/**
+ * The same, with when that was written, unless the new one can't stand there: then what was sold between them goes at its cost, as if
+ * the old one had been edited.
+ */
+export function billTypedAnew(bill: Typed): Replaced | undefined {
+  const before = billBefore(bill)
+  if (!before) return undefined
+  const { id, createdAt } = before.deleted
+  const paid = paidBefore(before.deleted, before.at, bill, getData().shifts ?? NO_ROWS)
   return canStandAt(createdAt, bill)
     ? { id, createdAt, paidBefore: paid }
     : { id, paidBefore: paid && mayTellPaid(paid, bill) ? asPaidThen(paid) : paid }

@@ -1,8 +1,13 @@
+import { publicDocument } from '@/core/messaging/publicDocument'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { soldUnitOf } from '@/core/stock/serials'
 import { aProduct, aPurchase, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
+import { unitStatesIn, unitsOutOn } from '@/core/stock/unitStates'
+import { isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { useInvoice } from '@/store/views/invoices'
 import {
   deleteUnit,
   deleteUnitProblem,
@@ -112,6 +117,18 @@ it('corrects the numbers of a device, also by swapping them', async () => {
   await expect(editUnit('known', { serial2: 'SN2002' })).rejects.toThrow('الرقمان متطابقان.')
   await expect(editUnit('known', { serial: '' })).rejects.toThrow('اكتب الرقم التسلسلي أو رقم IMEI.')
   await expect(editUnit('gone', {})).rejects.toThrow('هذا الجهاز غير موجود.')
+})
+
+it('corrects the number of a sold device wherever its sale is shown', async () => {
+  const items = [anInvoiceLine({ productId: 'phone', units: [soldUnitOf(known)] })]
+  await seed({ invoices: [anInvoice({ id: 'sale', items })] })
+  await editUnit('known', { serial: 'sn-3003', serial2: '' })
+
+  const corrected = { id: 'known', serial: 'SN3003' }
+  const shared = publicDocument(getData(), DEFAULT_SETTINGS, 'invoice', 'sale', isoDay())
+  expect(useInvoice.read('sale')?.invoice.items[0]?.units).toEqual([corrected])
+  expect(shared?.doc).toMatchObject({ invoice: { items: [{ units: [{ serial: 'SN3003' }] }] } })
+  expect(unitsOutOn({ id: 'sale', items }, 0, unitStatesIn(getData()))).toEqual([corrected])
 })
 
 it('takes a device out of the register, unless a document names it', async () => {

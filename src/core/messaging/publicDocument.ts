@@ -23,6 +23,7 @@ import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { defaultStamps, type StampRecord } from '@/core/settings/stamp'
+import { underNumbersNow } from '@/core/stock/serials'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 
@@ -74,6 +75,7 @@ export const PUBLISHED_BOOKS = [
   'purchases',
   'closings',
   'projectHolds',
+  'serialUnits',
   'stamps',
 ] as const satisfies readonly (keyof Books)[]
 
@@ -222,7 +224,7 @@ function sheetOf(
 
 /** Without what the customer owes beside it. */
 function invoiceSheet(
-  { invoices, payments, entries, projectHolds }: Books,
+  { invoices, payments, entries, projectHolds, serialUnits }: Books,
   id: RecordId,
   today: IsoDay,
 ): Sheet | undefined {
@@ -235,7 +237,7 @@ function invoiceSheet(
       ...only(invoice, INVOICE),
       id: '',
       remaining: invoice.due,
-      items: invoice.items.map((line) => ({ ...only(line, LINE), ...serialsOf(line) })),
+      items: invoice.items.map((line) => ({ ...only(line, LINE), ...serialsOf(line, serialUnits) })),
     },
     payments: withGoodsApart([...(paymentsByInvoice(payments).get(id) ?? NO_ROWS)].sort(oldestFirst), {
       invoices,
@@ -247,9 +249,9 @@ function invoiceSheet(
   })
 }
 
-function serialsOf({ units }: InvoiceLine): Pick<InvoiceLine, 'units'> {
+function serialsOf({ units }: InvoiceLine, register: Books['serialUnits']): Pick<InvoiceLine, 'units'> {
   return units
-    ? { units: units.map(({ serial, serial2 }, at) => withoutAbsent({ id: String(at), serial, serial2 })) }
+    ? { units: underNumbersNow(units, register).map((unit, at) => ({ ...unit, id: String(at) })) }
     : {}
 }
 

@@ -1,5 +1,5 @@
 /** Devices that are sold one by one: their serial or IMEI numbers, and finding one by what is typed. */
-import { groupBy, perList, type Rows } from '@/core/records/lists'
+import { byId, groupBy, perList, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { arabicIncludes } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
@@ -19,7 +19,7 @@ export type SerialUnit = StoredRecord & {
   readonly note?: string
 }
 
-/** A unit as an invoice line lists it. */
+/** A unit as an invoice line lists it, with the numbers of that moment. */
 export type SoldUnitRef = Pick<SerialUnit, 'id' | 'serial' | 'serial2'>
 
 type Numbered = Pick<SerialUnit, 'serial' | 'serial2'>
@@ -71,6 +71,14 @@ export function unitNumbers(unit: Numbered): string {
 
 export function soldUnitOf({ id, serial, serial2 }: SoldUnitRef): SoldUnitRef {
   return serial2 ? { id, serial, serial2 } : { id, serial }
+}
+
+/** The units of a line under their present numbers: one may have been put right since. */
+export function underNumbersNow(
+  listed: readonly SoldUnitRef[],
+  units: Rows<SerialUnit>,
+): readonly SoldUnitRef[] {
+  return listed.map((unit) => soldUnitOf(byId(units).get(unit.id) ?? unit))
 }
 
 const carriersByNumber = perList((units: readonly SerialUnit[]) =>

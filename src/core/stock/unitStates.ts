@@ -9,7 +9,7 @@ import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
-import { type SerialUnit, type SoldUnitRef, serialTaken } from './serials'
+import { type SerialUnit, type SoldUnitRef, serialTaken, soldUnitOf } from './serials'
 import { type DepartureBooks, departuresOf, type UnitDeparture } from './unitDepartures'
 
 type UnitDocument = { readonly invoiceId: RecordId; readonly number: string; readonly date: IsoDay }
@@ -154,7 +154,10 @@ export function unitsOutOn(
   states: UnitStates,
 ): SoldUnitRef[] {
   const listed = invoice.items[lineIndex]?.units ?? []
-  return listed.filter(({ id }) => states.get(id)?.sale?.invoiceId === invoice.id)
+  return listed.flatMap(({ id }) => {
+    const { unit, sale } = states.get(id) ?? {}
+    return unit && sale?.invoiceId === invoice.id ? soldUnitOf(unit) : []
+  })
 }
 
 const shelvesOf = rememberLast((states: UnitStates) => {

@@ -3,6 +3,7 @@ import { type ListedByName, mentions } from '@/core/parties/nameNow'
 import { discountOnAccount, paidAcross, withMoneyLeft } from '@/core/parties/remaining'
 import { byId, groupedBy, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
+import { keepUnchanged } from '@/core/records/unchanged'
 import { collectedTwice } from '@/core/sales/collectedTwice'
 import { type DueInvoice, linkedIds } from '@/core/sales/dues'
 import { withGoodsApart } from '@/core/sales/exchangedGoods'
@@ -13,6 +14,7 @@ import { returnedTwice } from '@/core/sales/returnedTwice'
 import { returnsOfSale } from '@/core/sales/returns'
 import { voidPlan } from '@/core/sales/voidPlan'
 import { unpaidInvoices, waitingQuotes } from '@/core/sales/waitingLists'
+import { underNumbersNow } from '@/core/stock/serials'
 import { waivedBackWith } from '@/core/trash/companions'
 import type { IsoDay } from '@/core/values/days'
 import { invoicesByDay, unsettledDocuments, withDue, withNameNow } from './kept/invoices'
@@ -106,6 +108,14 @@ export const useInvoicesById = viewHook((books, ids: readonly RecordId[]): DueLi
   )
 })
 
+/** Its devices bear their present numbers, on paper too: one that was put right since had been mistyped. */
+const withNumbersNow = (document: DueInvoice, { serialUnits }: ViewBooks): DueInvoice => {
+  const items = document.items.map((line) =>
+    line.units ? { ...line, units: underNumbersNow(line.units, serialUnits) } : line,
+  )
+  return keepUnchanged(document, { ...document, items })
+}
+
 /** With its payments, the oldest first. */
 export const useInvoice = viewHook((books, id: RecordId | undefined) => {
   if (!id) return null
@@ -113,7 +123,7 @@ export const useInvoice = viewHook((books, id: RecordId | undefined) => {
   const invoice = byId(books.invoices).get(id)
   if (!invoice) return null
   const payments = paymentsByInvoice(books.payments).get(id) ?? NO_ROWS
-  const [shown = null] = withMoneyLeft([withDue(books)(invoice)], books)
+  const [shown = null] = withMoneyLeft([withNumbersNow(withDue(books)(invoice), books)], books)
   const waivedBack = waivedBackWith(books, id)
   return (
     shown && {

@@ -11,7 +11,6 @@ import { SerialEntries } from '@/features/stock/serials/SerialEntries'
 import { SerialScan } from '@/features/stock/serials/SerialScan'
 import { type SerialEntry, withNumber } from '@/features/stock/serials/serialEntries'
 import { useData } from '@/store/state/snapshot'
-import { useUnitStates } from '@/store/views/serialUnits'
 import { useFormValue, useHeldForm } from './heldForm'
 import { countedByNumbers, registeredOn, withSerials } from './numberedLines'
 import { billDecimals } from './purchaseForm'
@@ -25,7 +24,7 @@ export function LineDevices({ line, actions }: { line: PurchaseFormLine; actions
   const registered = useData(({ serialUnits }) => devicesByBill(serialUnits).get(id)) ?? NO_ROWS
   const existing = useFormValue(({ lines }) => registeredOn(line, lines, registered))
   const [isScanning, setScanning] = useState(false)
-  const { correctionOf, correcting } = useCorrecting()
+  const { onCorrect, correcting } = useCorrecting()
   const setSerials = (change: (serials: readonly SerialEntry[]) => readonly SerialEntry[]) =>
     actions.change(line.key, (now) =>
       withSerials(now, change(now.serials ?? NO_ROWS), existing.length, billDecimals(held.get())),
@@ -37,7 +36,7 @@ export function LineDevices({ line, actions }: { line: PurchaseFormLine; actions
     <>
       <SerialEntries
         existing={existing}
-        correctionOf={correctionOf}
+        onCorrect={onCorrect}
         entries={line.serials ?? NO_ROWS}
         bought={roundHalfUp(parseQty(line.qty))}
         onChange={(serials) => setSerials(() => serials)}
@@ -57,11 +56,10 @@ export function LineDevices({ line, actions }: { line: PurchaseFormLine; actions
   )
 }
 
-/** A registered number is put right in the register, in a sheet over the bill. One that was sold is on other papers too. */
+/** A registered number is put right in the register, in a sheet over the bill. */
 function useCorrecting() {
   const held = useHeldForm()
   const mayManage = useMayManageCatalogue()
-  const states = useUnitStates()
   const [unit, setUnit] = useState<SerialUnit>()
   const done = () => {
     setUnit(undefined)
@@ -69,8 +67,7 @@ function useCorrecting() {
     held.set(countedByNumbers(held.get()))
   }
   return {
-    correctionOf: (of: SerialUnit) =>
-      mayManage && states?.get(of.id)?.status === 'stock' ? () => setUnit(of) : undefined,
+    onCorrect: mayManage ? setUnit : undefined,
     correcting: unit && <UnitForm unit={unit} onDone={done} />,
   }
 }

@@ -196,6 +196,11 @@ describe('a line of numbered devices', () => {
     expect(withSerials(more, [entry('1')], 2, 3).qty).toBe('3')
   })
 
+  it('stays as it was bought when a number is taken away again', () => {
+    const numbered = withSerials(aFormLine({ qty: '3' }), ['1', '2', '3'].map(entry), 0, 3)
+    expect(withSerials(numbered, ['2', '3'].map(entry), 0, 3).qty).toBe('3')
+  })
+
   it('has the registered ones that it names, and shares the others out with the lines of its product', () => {
     const line = (key: string, qty: number, unitIds?: string[]) =>
       aFormLine({ key, productId: 'phone', saved: aPurchaseItem({ productId: 'phone', qty, unitIds }) })

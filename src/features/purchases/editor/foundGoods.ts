@@ -1,6 +1,8 @@
 /** What the bill says of goods that were on the shelf already when somebody counted it. */
+import { billBefore } from '@/books/purchases/typedAnew'
 import { deletedProduct } from '@/books/stock/deletedGoods'
 import { NO_ROWS } from '@/core/records/lists'
+import type { SerialUnit } from '@/core/stock/serials'
 import { unitCostText } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
@@ -8,6 +10,7 @@ import { isFoundOn } from '@/features/stock/foundGoods'
 import { isFilled, type SerialEntry } from '@/features/stock/serials/serialEntries'
 import { useDevicesThere, useFoundGoods } from '@/store/views/products'
 import { useUnbilledUnit } from '@/store/views/serialUnits'
+import { typedBill } from './formFigures'
 import { billDecimals, type PurchaseForm } from './purchaseForm'
 import { boughtOn, type PurchaseFormLine } from './purchaseLine'
 
@@ -32,7 +35,7 @@ export function partsOf(line: PurchaseFormLine, form: PurchaseForm): readonly Pu
   const decimals = billDecimals(form)
   const { qty, unitCost } = boughtOn(line, decimals)
   const there = useDevicesThere.read(billOf(form), billedOn(line, qty))
-  if (!there) return [line]
+  if (!there || !foundOn(line, form)) return [line]
   // What he says is meant for those whose numbers don't tell it.
   const left = qty - there.known - (isFoundOn(line, { isLikely: true }) ? there.room : 0)
   if (left <= 0) return [line]
@@ -52,21 +55,31 @@ export function partsOf(line: PurchaseFormLine, form: PurchaseForm): readonly Pu
 
 const billOf = ({ id, date, saved }: PurchaseForm) => ({ id, date, createdAt: saved?.createdAt })
 
+const foundOn = (line: PurchaseFormLine, form: PurchaseForm) =>
+  useFoundGoods.read(billOf(form), billedOn(line, qtyBilled(line, form)))[0]
+
 /** As the line is saved. Goods that go straight to a site are on no shelf. */
 export function withFoundAt(line: PurchaseFormLine, form: PurchaseForm): PurchaseFormLine {
-  const [found] = useFoundGoods.read(billOf(form), billedOn(line, qtyBilled(line, form)))
+  const found = foundOn(line, form)
   const isFound = found && isFoundOn(line, found)
   // Nobody is asked again of goods whose product was deleted since.
   const isGone = deletedProduct(line.productId) !== undefined
   const foundAt = isGone ? line.saved?.foundAt : isFound ? found.at : undefined
   const told = { ...line, foundAt: goesToSite(form) ? undefined : foundAt }
-  return { ...told, serials: line.serials?.map((entry) => asRegistered(told, entry)) }
+  return { ...told, serials: line.serials?.map((entry) => asRegistered(told, entry, form)) }
 }
 
 /** A device that was numbered on the shelf stays the one that it is, and so does one whose bill is typed again. */
-function asRegistered({ productId = '', foundAt }: PurchaseFormLine, entry: SerialEntry): SerialEntry {
-  const unit = useUnbilledUnit.read(productId, entry.serial)
-  if (!unit || !(foundAt || unit.purchaseId)) return entry
+function asRegistered(line: PurchaseFormLine, entry: SerialEntry, form: PurchaseForm): SerialEntry {
+  const unit = useUnbilledUnit.read(line.productId ?? '', entry.serial)
+  if (!unit || !(line.foundAt || unit.purchaseId || isNumberedSince(unit, form))) return entry
   const { id: key, serial, serial2 = '' } = unit
   return entry.serial2.trim() ? { ...entry, key } : { ...entry, key, serial, serial2 }
+}
+
+/** Whether it got its number after the bill had brought its goods, or after the deleted one had in whose place this is typed. */
+function isNumberedSince({ productId, createdAt = '' }: SerialUnit, form: PurchaseForm): boolean {
+  const bill = form.saved ?? billBefore(typedBill(form))?.deleted
+  const hasBrought = bill?.items.some((item) => item.productId === productId) ?? false
+  return hasBrought && (bill?.createdAt ?? '') < createdAt
 }

@@ -20,8 +20,8 @@ export function registeredOn(
 }
 
 /**
- * Numbers are given piece by piece, so the quantity follows them, in single pieces. Where more were bought than have one yet, it
- * stays as it was typed.
+ * Numbers are given piece by piece, so the quantity follows them, in single pieces. Where as many were bought already, it stays as it
+ * was typed, also when a number is taken away again.
  */
 export function withSerials(
   line: PurchaseFormLine,
@@ -33,7 +33,7 @@ export function withSerials(
   if (typed === 0) return { ...line, serials, isByNumbers: false }
   const numbered = registeredCount + typed
   const bought = boughtOn(line, decimals).qty
-  const isByNumbers = line.isByNumbers || bought <= numbered
+  const isByNumbers = line.isByNumbers || bought < numbered
   const inPieces = line.pack ? boughtIn(line, undefined, decimals) : line
   return { ...inPieces, serials, isByNumbers, qty: String(isByNumbers ? numbered : bought) }
 }

@@ -43,7 +43,7 @@ export type PurchaseFormLine = {
   /** When that was, once the bill is saved. */
   readonly foundAt?: IsoTime
   readonly serials?: readonly SerialEntry[]
-  /** Every piece has its number, so that these make the quantity. */
+  /** More numbers were typed than pieces, so that these make the quantity. */
   readonly isByNumbers?: boolean
   /** Typed goods that become a product when the bill is saved. */
   readonly toCatalogue?: boolean

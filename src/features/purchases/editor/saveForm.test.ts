@@ -536,6 +536,34 @@ describe('phones that stand on the shelf', () => {
     )
   })
 
+  it.each([{ isDeleted: false }, { isDeleted: true }])(
+    'are on the bill that had brought them, though they got their numbers there: typed anew is $isDeleted',
+    async ({ isDeleted }) => {
+      await openTestBusiness({ settings: { businessType: 'electronics' } })
+      await saveProduct({ ...phones, stock: 0 })
+      await bill(0, [], { qty: '3' })
+      await nextMoment()
+      await register(['SN01', 'SN02'])
+      await sell('SN01')
+      const [saved] = storedRow('purchases', 'bill')?.items ?? []
+      if (isDeleted) await deletePurchase('bill')
+      await bill(0, numbers, { saved: isDeleted ? undefined : saved })
+
+      const expectBilled = async () => {
+        expect(getData().purchases).toMatchObject([{ goodsTotal: 3_000, items: [{ qty: 3 }] }])
+        expect(getData().serialUnits?.map(({ purchaseId }) => purchaseId)).toEqual(['bill', 'bill', 'bill'])
+        expect(shelf()).toMatchObject({ stock: 2, devices: numbers })
+        await expectStockToHold()
+      }
+      await expectBilled()
+      await deletePurchase('bill')
+      expect(shelf()).toMatchObject({ stock: -1, devices: ['SN01'] })
+      const [last] = (await storedTrash()).sort((a, b) => b.deletedAt.localeCompare(a.deletedAt))
+      await restoreTrash(last ? [last] : [])
+      await expectBilled()
+    },
+  )
+
   it('may have been bought back where they were sold long before', async () => {
     await register()
     await sell('SN01')

@@ -31,7 +31,7 @@ import { Muted } from '@/ui/text/Muted'
 import { DriftPanel } from './DriftPanel'
 import { ProductUnits } from './ProductUnits'
 import { RegisterForm } from './RegisterForm'
-import { UnitCard } from './UnitCard'
+import { UnitCard, type UnitCardProps } from './UnitCard'
 import { UnitForm } from './UnitForm'
 
 const TITLE = 'الأجهزة'
@@ -81,7 +81,7 @@ function DevicesPage({ units, states, products }: DevicesPageProps) {
     <Screen>
       <PageHeader back title={TITLE} subtitle="أرقام IMEI والأرقام التسلسلية، والضمان" />
       <FormScroll contentContainerStyle={styles.page}>
-        <WhereIsIt products={products} />
+        <WhereIsIt products={products} onEdit={mayManage ? setEdited : undefined} />
         {drift.length > 0 && <DriftPanel rows={drift} onRegister={mayManage ? setRegistering : undefined} />}
         <Panel
           title="في المخزون"
@@ -122,7 +122,9 @@ function DevicesPage({ units, states, products }: DevicesPageProps) {
   )
 }
 
-function WhereIsIt({ products }: { products: readonly Product[] }) {
+type WhereIsItProps = Pick<DevicesPageProps, 'products'> & Pick<UnitCardProps, 'onEdit'>
+
+function WhereIsIt({ products, onEdit }: WhereIsItProps) {
   const [text, setText] = useState('')
   const [isScanning, setScanning] = useState(false)
   const found = useUnitLookup(text)
@@ -156,6 +158,7 @@ function WhereIsIt({ products }: { products: readonly Product[] }) {
           <UnitCard
             key={row.unit.id}
             {...row}
+            onEdit={onEdit}
             productName={byId(products).get(row.unit.productId)?.name ?? DELETED_PRODUCT}
           />
         ))}

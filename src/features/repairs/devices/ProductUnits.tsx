@@ -63,12 +63,17 @@ function Unit({ unit, onEdit }: { unit: SerialUnit } & Pick<ProductUnitsProps, '
       <Num size={12} tone={c.muted}>
         {formatDayShort(unit.receivedOn)}
       </Num>
-      {onEdit && (
-        <IconButton label={`عدّل الجهاز ${unit.serial}`} onPress={() => onEdit(unit)}>
-          <FlatIcon name="pen-new-square" size={16} color={c.inkSoft} />
-        </IconButton>
-      )}
+      {onEdit && <EditUnitButton unit={unit} onEdit={onEdit} />}
     </View>
+  )
+}
+
+export function EditUnitButton({ unit, onEdit }: { unit: SerialUnit; onEdit: (unit: SerialUnit) => void }) {
+  const { c } = useTheme()
+  return (
+    <IconButton label={`عدّل الجهاز ${unit.serial}`} onPress={() => onEdit(unit)}>
+      <FlatIcon name="pen-new-square" size={16} color={c.inkSoft} />
+    </IconButton>
   )
 }
 

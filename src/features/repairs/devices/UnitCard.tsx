@@ -5,6 +5,7 @@ import { recordLinks } from '@/core/records/links'
 import { nativeTarget } from '@/core/records/nativeTarget'
 import { customerLabel } from '@/core/sales/invoice'
 import { warrantySentence, warrantyState } from '@/core/sales/warranty'
+import type { SerialUnit } from '@/core/stock/serials'
 import type { UnitEvent } from '@/core/stock/unitHistory'
 import { hrefFor } from '@/core/team/routeGates'
 import { formatDay, formatDayShort, type IsoDay } from '@/core/values/days'
@@ -18,6 +19,7 @@ import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
+import { EditUnitButton } from './ProductUnits'
 
 const STATES = {
   stock: { label: 'في المخزون', tone: 'paid' },
@@ -25,8 +27,14 @@ const STATES = {
   out: { label: 'خارج المخزون', tone: 'warn' },
 } as const
 
+export type UnitCardProps = FoundUnit & {
+  productName: string
+  /** Absent for whoever may not change devices. */
+  onEdit: ((unit: SerialUnit) => void) | undefined
+}
+
 /** One numbered device: where it is, until when it is under warranty, and its whole life. */
-export function UnitCard({ unit, state, history, productName }: FoundUnit & { productName: string }) {
+export function UnitCard({ unit, state, history, productName, onEdit }: UnitCardProps) {
   const { c } = useTheme()
   const format = useSetting('dateFormat')
   const { label, tone } = STATES[state.status]
@@ -48,6 +56,7 @@ export function UnitCard({ unit, state, history, productName }: FoundUnit & { pr
           )}
         </View>
         <Chip tone={tone}>{label}</Chip>
+        {onEdit && <EditUnitButton unit={unit} onEdit={onEdit} />}
       </View>
       {sale && <Text>{`بيع إلى ${customerLabel(sale)} في ${formatDay(sale.date, format)}`}</Text>}
       {state.lastSale && <Warranty end={state.lastSale.warrantyUntil} />}

@@ -32,8 +32,15 @@ export function MissingNumbers({ missing, onRegister }: MissingNumbersProps) {
   )
 }
 
+type WithoutNumbersProps = {
+  productId: RecordId | undefined
+  /** None was found, so he is told where new ones come from. */
+  isNoneFound?: boolean
+}
+
 /** Where a product's devices are looked for: those that can't be among them yet, and the way to number them. */
-export function WithoutNumbers({ productId }: { productId: RecordId | undefined }) {
+export function WithoutNumbers({ productId, isNoneFound }: WithoutNumbersProps) {
+  const { c } = useTheme()
   const product = useProduct(productId)
   const states = useUnitStates()
   const missing = product?.serialized && product.trackStock && states ? shelfRoom(product, states) : 0
@@ -48,6 +55,11 @@ export function WithoutNumbers({ productId }: { productId: RecordId | undefined 
             onRegister={mayRegister ? () => setRegistering(true) : undefined}
           />
         </View>
+      )}
+      {missing === 0 && isNoneFound && (
+        <Text size={13} align="center" tone={c.inkSoft} style={styles.offer}>
+          الأجهزة الجديدة تُستلم بفاتورة شراء.
+        </Text>
       )}
       {isRegistering && product && states && (
         <RegisterForm

@@ -1,7 +1,8 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
-import { type SoldUnitRef, unitNumbers } from '@/core/stock/serials'
+import { type SoldUnitRef, underNumbersNow, unitNumbers } from '@/core/stock/serials'
+import { useSerialUnits } from '@/store/views/serialUnits'
 import { Button } from '@/ui/controls/Button'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Num } from '@/ui/text/Num'
@@ -18,9 +19,10 @@ type LineUnitsProps = {
 export function LineUnits({ units, onRemove, onPick }: LineUnitsProps) {
   const { c } = useTheme()
   const isWaiting = units.length === 0
+  const shown = underNumbersNow(units, useSerialUnits())
   return (
     <View style={styles.block}>
-      {units.map((unit) => (
+      {shown.map((unit) => (
         <View key={unit.id} style={[styles.chip, { backgroundColor: c.paperAlt }]}>
           <Num size={13} grow>
             {unitNumbers(unit)}

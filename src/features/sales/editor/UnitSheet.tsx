@@ -101,7 +101,7 @@ export function UnitSheet({ product, productId, units, onAdd, onClose }: UnitShe
             ? 'لا يوجد جهاز بهذا الرقم بين أجهزة المخزون.'
             : 'لا توجد أجهزة في المخزون من هذا الصنف.'
         }
-        last={<WithoutNumbers productId={productId} />}
+        last={<WithoutNumbers productId={productId} isNoneFound={shown?.length === 0} />}
       >
         {(unit) => <UnitRow unit={unit} isChosen={chosenIds.has(unit.id)} onPress={() => toggle(unit.id)} />}
       </SearchResults>

@@ -72,3 +72,13 @@ it.each([
   await act(async () => result.current.land(line?.key ?? '', [{ name: 'أرز', product: rice, qty: 1 }]))
   expect(held.get().lines).toMatchObject([{ productId: 'rice', qty: '3', price }])
 })
+
+it('leaves a line as it was sold where its devices are looked at, and none is chosen', async () => {
+  await openTestBusiness({ catalog: [aProduct({ serialized: true })] })
+  const { held, result } = await editing(anInvoice({ items: [anInvoiceLine({ qty: 2 })] }))
+  const { lines } = held.get()
+  await act(async () => result.current.actions.pickDevices(lines[0]?.key ?? ''))
+  expect(result.current.sheet?.kind).toBe('devices')
+  await act(async () => result.current.closeSheet())
+  expect(held.get().lines).toEqual(lines)
+})

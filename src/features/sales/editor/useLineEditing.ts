@@ -39,10 +39,7 @@ function lineActions(held: Cell<InvoiceForm>, openSheet: (sheet: OpenSheet) => v
     ...changes,
     pickProduct,
     add: (reached: boolean) => pickProduct(changes.blankAtEnd().key, reached),
-    pickDevices(key: string) {
-      changes.change(key, (line) => (line.units ? line : { ...line, units: [] }))
-      openSheet({ kind: 'devices', key })
-    },
+    pickDevices: (key: string) => openSheet({ kind: 'devices', key }),
     removeDevice: (key: string, unitId: string) =>
       changes.change(key, (line) => withDevices(line, line.units?.filter(({ id }) => id !== unitId) ?? [])),
   }

@@ -23,8 +23,8 @@ const NOTE = 'ملاحظة (اختياري)'
 type SerialEntriesProps = {
   /** Those that are registered already. */
   existing: readonly SerialUnit[]
-  /** Opens the form that puts one of those right. Absent for one that he may not change. */
-  correctionOf?: (unit: SerialUnit) => (() => void) | undefined
+  /** Opens the form that puts one of those right. Absent for whoever may not change them. */
+  onCorrect?: ((unit: SerialUnit) => void) | undefined
   entries: readonly SerialEntry[]
   /** How many devices there are to number. */
   bought: number
@@ -35,7 +35,7 @@ type SerialEntriesProps = {
 
 /** The numbers of received devices, one row for each. Its owner keeps them. */
 export function SerialEntries(props: SerialEntriesProps) {
-  const { existing, correctionOf, entries, bought, onChange, onScan } = props
+  const { existing, onCorrect, entries, bought, onChange, onScan } = props
   const { c } = useTheme()
   const numbered = existing.length + entries.filter(isFilled).length
   const change = (changed: SerialEntry) =>
@@ -50,7 +50,7 @@ export function SerialEntries(props: SerialEntriesProps) {
         {bought > 0 && <Muted size={12}>{`(${numbered} من ${bought})`}</Muted>}
       </View>
       {existing.map((unit) => (
-        <Registered key={unit.id} unit={unit} onCorrect={correctionOf?.(unit)} />
+        <Registered key={unit.id} unit={unit} onCorrect={onCorrect && (() => onCorrect(unit))} />
       ))}
       {entries.map((entry, at) => (
         <EntryFields

@@ -11,7 +11,7 @@ import { isoDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { SheetBody } from '@/features/till/SheetBody'
 import { useCustomers } from '@/store/views/lists'
-import { useUnitStates } from '@/store/views/serialUnits'
+import { useSerialUnits, useUnitStates } from '@/store/views/serialUnits'
 import { SearchField } from '@/ui/forms/SearchField'
 import { Muted } from '@/ui/text/Muted'
 import type { ExchangeSources, SoldPiece } from './ExchangeSheet'
@@ -29,9 +29,10 @@ export function SoldPieces({ decimals, search, onSearch, onChoose, ...books }: S
   const { invoices } = books
   const [today] = useState(() => isoDay())
   const customers = useCustomers()
+  const units = useSerialUnits()
   const found = useMemo(
-    () => exchangeableSales(invoices, search, today, customers),
-    [invoices, search, today, customers],
+    () => exchangeableSales(invoices, search, today, customers, units),
+    [invoices, search, today, customers, units],
   )
   const states = useUnitStates()
   const choose = (piece: SoldPiece) => {

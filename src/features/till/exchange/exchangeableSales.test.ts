@@ -1,4 +1,5 @@
 import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
+import { aSerialUnit } from '@/core/stock/testing/fixtures'
 import { exchangeableSales } from './exchangeableSales'
 
 const TODAY = '2024-05-30'
@@ -43,6 +44,7 @@ it.each([
   { query: 'أ-7', why: 'the number as the receipt writes it', found: ['أ-7'] },
   { query: 'ا٧', why: 'the same without dash and hamza', found: ['أ-7'] },
   { query: 'ab-1005', why: 'the whole number of a device, however old', found: ['8'] },
+  { query: 'AB1006', why: 'the same once it was put right', found: ['8'] },
   { query: 'AB100', why: 'no part of one', found: [] },
   { query: 'سالم', why: 'the customer', found: ['A-112'] },
   { query: 'النخيل', why: 'the name that the customer bears now', found: ['A-112'] },
@@ -50,9 +52,8 @@ it.each([
   { query: 'جورب', why: 'no piece that has come back', found: [] },
   { query: '5', why: 'no sale that has come back', found: [] },
 ])('finds by "$query" $why', ({ query, found }) => {
-  expect(
-    exchangeableSales(INVOICES, query, TODAY, [aCustomer({ name: 'شركة النخيل' })]).map(
-      ({ sale: { id } }) => id,
-    ),
-  ).toEqual(found)
+  const customers = [aCustomer({ name: 'شركة النخيل' })]
+  const units = [aSerialUnit({ ...laptop, serial: 'AB1006' })]
+  const sales = exchangeableSales(INVOICES, query, TODAY, customers, units)
+  expect(sales.map(({ sale: { id } }) => id)).toEqual(found)
 })

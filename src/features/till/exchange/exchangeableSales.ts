@@ -5,7 +5,13 @@ import { NO_ROWS, perRecord, type Rows } from '@/core/records/lists'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { ReturnableLine } from '@/core/sales/returns'
 import { linesLeftOn } from '@/core/sales/voidPlan'
-import { normalizeSerial, numbersOf, type SoldUnitRef } from '@/core/stock/serials'
+import {
+  normalizeSerial,
+  numbersOf,
+  type SerialUnit,
+  type SoldUnitRef,
+  unitByScan,
+} from '@/core/stock/serials'
 import { arabicIncludes, compareText, normalizeArabic, searchKey } from '@/core/values/arabicText'
 import { addDays, formatDay, type IsoDay } from '@/core/values/days'
 import { digitsOnly, toLatinDigits } from '@/core/values/typedNumbers'
@@ -41,11 +47,12 @@ export function exchangeableSales(
   query: string,
   today: IsoDay,
   customers: Rows<CustomerRecord>,
+  units?: Rows<SerialUnit>,
 ): ExchangeableSale[] {
   const number = numberKey(query)
   const isNumber = /^\d+$/.test(number)
   const name = searchKey(query)
-  const numbered = new Set([...salesNumbered(number, invoices), ...salesOfDevice(query, invoices)])
+  const numbered = new Set([...salesNumbered(number, invoices), ...salesOfDevice(query, invoices, units)])
   // With letters, it may as well be the name of a piece.
   const named = isNumber ? NO_ROWS : salesSince(addDays(today, 1 - DAYS_BACK), today, invoices)
   const candidates = [...new Set([...numbered, ...named])]
@@ -87,9 +94,15 @@ function salesNumbered(typed: string, invoices: Rows<InvoiceRecord> = NO_ROWS): 
   )
 }
 
-function salesOfDevice(typed: string, invoices: Rows<InvoiceRecord> = NO_ROWS): InvoiceRecord[] {
+/** By the number on the receipt, or by the one that was put right since. */
+function salesOfDevice(
+  typed: string,
+  invoices: Rows<InvoiceRecord> = NO_ROWS,
+  units: Rows<SerialUnit>,
+): InvoiceRecord[] {
   const number = normalizeSerial(typed)
-  const isMeant = (unit: SoldUnitRef) => numbersOf(unit).includes(number)
+  const registered = unitByScan(typed, units)
+  const isMeant = (unit: SoldUnitRef) => unit.id === registered?.id || numbersOf(unit).includes(number)
   return invoices.filter(
     ({ type, items }) => type === 'sale' && items.some(({ units }) => units?.some(isMeant)),
   )
