@@ -148,12 +148,12 @@ export function saveProduct(
       options = goods
     }
     const { stock, ...others } = typed
-    if (!stored || !goods.isMistyped || !goods.isCostMistyped || stock === undefined) return save(options)
+    if (!stored || !goods.isCostMistyped || stock === undefined) return save(options)
     // First what they had cost, and how many there were as if he typed that the next minute: beside goods that have come since,
     // these keep the cost at which they are put right.
     await save(options, others)
     await laterMoment()
-    return save(goods, { id: stored.id, name: typed.name, stock })
+    return save({ ...goods, isCostMistyped: false }, { id: stored.id, name: typed.name, stock })
   })
 }
 

@@ -1,7 +1,11 @@
+import { deleteCardSettlement } from '@/books/money/cardSettlements'
 import { spendCreditOnInvoice } from '@/books/parties/credit'
+import { deleteEntry } from '@/books/parties/deleteEntry'
 import { closeShift, openShift } from '@/books/till/shifts'
 import { movesCash } from '@/core/accounting/journal/cashMoved'
-import { aCheque } from '@/core/money/testing/fixtures'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
+import { aCheque, aSettlement } from '@/core/money/testing/fixtures'
 import { accountBalanceOf, creditFor, invoiceRemainingFor } from '@/core/parties/remaining'
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
 import { aClosing, aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
@@ -11,6 +15,7 @@ import { getData } from '@/store/state/snapshot'
 import { auditEvents, openTestBusiness, type Seed, seed } from '@/store/testing/testBusiness'
 import { useVoucherRefs } from '@/store/views/attachments'
 import { keptJournal } from '@/store/views/kept/journal'
+import { useOnTheWay } from '@/store/views/takings'
 import { addPayment, payCustomerAccount } from './collect'
 import { deleteInvoice, restoreInvoice } from './deleteInvoice'
 import { movableMoney, movePayment } from './movePayment'
@@ -133,20 +138,34 @@ it('leaves it to its new owner when the sale is restored that it had paid', asyn
 
 const PAID = aPayment({ id: 'paid', invoiceId: 'first', amount: 3_000 })
 
+it('leaves card money covered by its payout, and on the way again once that is deleted', async () => {
+  await seed({
+    payments: [{ ...PAID, method: 'card' }],
+    settlements: [aSettlement({ id: 'payout', gross: 3_000, paymentIds: ['paid'] })],
+  })
+  const cards = () => [
+    balancesOf(keptJournal(getData())).get(ACCOUNT.cardClearing) ?? 0,
+    useOnTheWay.read()?.summary.total,
+  ]
+  await movePayment({ kind: 'payment', paymentId: 'paid' }, RIGHT)
+  expect(balances()).toEqual([5_000, 1_000])
+  expect(cards()).toEqual([0, 0])
+  await expect(deleteEntry('paid')).rejects.toThrow('مستحقات بطاقات')
+  await deleteCardSettlement('payout')
+  expect(cards()).toEqual([3_000, 3_000])
+
+  await movePayment({ kind: 'group', groupId: 'paid' }, WRONG)
+  expect([balances(), cards()]).toEqual([
+    [2_000, 4_000],
+    [3_000, 3_000],
+  ])
+})
+
 it.each<{ what: string; books: Seed; why: string }>([
   {
     what: 'of a closed period',
     books: { settings: { booksClosedThrough: '2024-06-01' } },
     why: 'الدفاتر مقفلة',
-  },
-  {
-    what: 'that a payout of card money covers',
-    books: {
-      settlements: [
-        { id: 'payout', date: '2024-05-08', gross: 3_000, fee: 0, method: 'bank', paymentIds: ['paid'] },
-      ],
-    },
-    why: 'مستحقات بطاقات',
   },
   { what: 'that bounced', books: { payments: [{ ...PAID, bounced: true }] }, why: 'أرجع المصرف' },
   {

@@ -1,10 +1,10 @@
 /**
  * A payment that was recorded on the wrong customer's account becomes another's. It is still the same money: it keeps its ids, its
- * moment and its drawer, so no count of cash changes, open or closed.
+ * moment and its drawer, so no count of cash changes, open or closed, and no payout of card money that covers it.
  */
 import { refuseIfDrawerNamed } from '@/books/frame/deletion'
 import { afterwards } from '@/books/frame/followUps'
-import { refuseIfBounced, refuseIfSettled } from '@/books/frame/moneyRecords'
+import { refuseIfBounced } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
@@ -64,7 +64,6 @@ export function movePayment(record: MoneyRecordRef, customerId: RecordId): Promi
     const payments = recordsWith(ids, books.payments)
     refuseIf(gatheredDeletionProblem(books, payments))
     await assertPeriodOpen(...rows.map(({ date }) => date))
-    refuseIfSettled(ids)
     refuseIfBounced(ids)
     refuseIfDrawerNamed(rows)
 

@@ -1068,6 +1068,7 @@ describe('a quantity that was mistyped, and is put right on another day', () => 
   }
   const sold = (qty: number, cost?: number) => () => sell(idOf(), qty, cost)
   const raise = (stock: number) => () => saveProduct({ id: idOf(), name, stock })
+  const reprice = (costPrice: number) => () => saveProduct({ id: idOf(), name, costPrice })
   const spendOnTea = async () => {
     const bought = { categoryId: '', amount: 10_000, date: isoDay(), method: 'cash' } as const
     await saveExpense({ ...bought, stockPurchase: true })
@@ -1127,6 +1128,11 @@ describe('a quantity that was mistyped, and is put right on another day', () => 
       what: 'one whose bill is corrected later',
       live: [first(6), bill(6), putRight(6), rebill(6, 2_600)],
       right: [first(0), bill(6), rebill(6, 2_600)],
+    },
+    {
+      what: 'one that had got another price before the bill',
+      live: [first(60), reprice(20_000), bill(6, 20_000), putRight(12)],
+      right: [first(6), reprice(20_000), bill(6, 20_000)],
     },
     {
       what: 'one of which some were sold before the bill',

@@ -5,6 +5,7 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { enterWorth, newToBooks, type Worth } from '@/books/frame/worthOfGoods'
 import { leftOf, moneyBehindGoods, purchaseNamed } from '@/core/accounting/boughtByAmount'
 import { firstGoodsNow, firstGoodsOf, goodsAtStart, goodsUnfollowed } from '@/core/accounting/firstGoods'
+import { hasOtherCosts } from '@/core/accounting/mistypedCost'
 import { dayOfFirstGoods } from '@/core/accounting/mistypedQuantity'
 import { madeOf } from '@/core/catalogue/deleteImpact'
 import type { Product } from '@/core/catalogue/product'
@@ -24,7 +25,6 @@ import {
   movesGoods,
   movesOfProduct,
   type StockMove,
-  toldOfFirst,
 } from '@/core/stock/stockMove'
 import { type CostAnchor, exceeds, gainsByTyping, orderAmong, setsCost } from '@/core/stock/valuation'
 import { type MoneyAmount, unitCostSlack } from '@/core/values/money'
@@ -115,16 +115,15 @@ const stockNow = (product: Product): Quantity => (productNow(product.id) ?? prod
 export const keepsFirstCost = ({ mergedIds }: Product, { cost }: CostAnchor) =>
   mergedIds !== undefined && cost > 0
 
-/** What the first goods had cost, also where only a bill has told it. */
+/** What the first goods had cost by now: whatever was typed since, or told by a bill, is the cost of all that were there. */
 function firstCost(product: Product, moves: readonly StockMove[]): MoneyAmount {
-  const { cost } = firstGoodsNow(product, moves)
-  const told = toldOfFirst(moves)
-  return cost > 0 || !told?.typedCost ? cost : told.typedCost / unitsNow(told, moves)
+  const [last] = moves.filter(({ typedCost }) => typedCost !== undefined).sort(newestFirst)
+  return last?.typedCost ? last.typedCost / unitsNow(last, moves) : firstGoodsNow(product, moves).cost
 }
 
-/** The move that set the average cost last. */
+/** The move that set the average cost last. What came back had been there. */
 const lastCosted = (moves: readonly StockMove[]) =>
-  moves.filter((move) => setsCost(move) && !countsAnew(move)).sort(newestFirst)[0]
+  moves.filter((move) => hasOtherCosts([move]) && !countsAnew(move)).sort(newestFirst)[0]
 
 function correction(
   writes: WriteBatch,

@@ -388,16 +388,65 @@ describe('a first cost of 20 for 2, once somebody says so', () => {
     expect(shelfAndBooks()).toEqual([8_000, 8_000])
   })
 
-  it.each([
-    { what: 'another quantity', fields: { stock: 12 } },
-    { what: 'another unit', fields: { unit: 'كيس' } },
-  ])('is a new price beside $what', async ({ fields }) => {
+  it('is a new price beside another unit', async () => {
     await sell('flour', 4)
     await STEPS.buy(1)
-    await putRight(fields)
+    await putRight({ unit: 'كيس' })
     expect(productNow('flour')?.costPrice).toBe(2_000)
     const [shelf, books] = shelfAndBooks()
     expect(shelf).toBe(books)
+  })
+})
+
+describe('a first quantity that was mistyped with its cost', () => {
+  const RIGHT = { stock: 200, costPrice: 3_000 }
+  type Figures = Partial<typeof RIGHT>
+
+  /** Each save puts some figures right, and the steps are lived through before, between and after them. */
+  async function begin(first: typeof RIGHT, saves: readonly Figures[], steps: readonly Step[], days = 0) {
+    let tick = 0
+    const passDays = (passed: number) =>
+      jest.spyOn(Date, 'now').mockImplementation(() => clock() + passed * DAY_MS + ++tick)
+    passDays(0)
+    await openTestBusiness()
+    sales = []
+    const type = (figures: Figures, isSaid = false) => {
+      const said = {
+        isMistyped: isSaid && days > 0,
+        isCostMistyped: isSaid && figures.costPrice !== undefined,
+      }
+      return saveProduct({ id: 'flour', name: 'دقيق', trackStock: true, ...figures }, undefined, said)
+    }
+    await type(first)
+    const places = [0, 1, 2].map((part) => Math.ceil((part * steps.length) / 3))
+    for (const [at, place] of places.entries()) {
+      for (const { does, qty } of steps.slice(place, places[at + 1])) await STEPS[does](qty)
+      passDays(days)
+      const { stock, ...others } = saves[at] ?? {}
+      const there = productNow('flour')?.stock ?? 0
+      if (saves[at]) await type({ ...others, ...(stock && { stock: there + stock - first.stock }) }, true)
+    }
+    return { profitAndGoods: [...balancesOf(journalOfLedger(getData()))].sort(), shelf: shelfAndBooks()[0] }
+  }
+
+  it.each([
+    { saved: 'in one save', saves: [RIGHT] },
+    { saved: 'the quantity first', saves: [{ stock: 200 }, { costPrice: 3_000 }] },
+    { saved: 'the cost first', saves: [{ costPrice: 3_000 }, { stock: 200 }] },
+  ])('leaves the books as had both been typed right at once, put right $saved', async ({ saves }) => {
+    await fc.assert(
+      fc.asyncProperty(
+        stepsOf('sellFlour', 'giveBack', 'buy', 'waste'),
+        fc.constantFrom(190, 2_000),
+        fc.constantFrom(300, 30_000),
+        fc.constantFrom(0, 1),
+        async (steps, stock, costPrice, days) => {
+          const right = await begin(RIGHT, [], steps, days)
+          expect(await begin({ stock, costPrice }, saves, steps, days)).toEqual(right)
+        },
+      ),
+      { numRuns: 30 },
+    )
   })
 })
 

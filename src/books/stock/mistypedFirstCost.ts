@@ -6,7 +6,7 @@ import { haveArrived } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { dayFirstNamed } from '@/core/accounting/firstGoods'
-import { firstCostInDoubt } from '@/core/accounting/mistypedCost'
+import { firstCostInDoubt, isAtFirstCost } from '@/core/accounting/mistypedCost'
 import type { Product } from '@/core/catalogue/product'
 import { onAccount } from '@/core/parties/balances'
 import { moveValue } from '@/core/projects/site/siteMaterials'
@@ -104,13 +104,16 @@ export function firstCostPutRight(
   const moves = movesOfProduct(before.id, stockMoves)
   const removed = (isCostMistyped && typedCosts(stockMoves).get(before.id)) || NO_ROWS
   const since = movesInOrder(before.id).filter((move) => !removed.includes(move))
-  // What a customer brought back had been there, and follows its sale.
-  const costed = since.map((move) => (move.reason === 'return' ? { ...move, unitCost: undefined } : move))
+  const costed = since.map((move) => {
+    // What a customer brought back had been there, and follows its sale.
+    if (move.reason === 'return') return { ...move, unitCost: undefined }
+    return isAtFirstCost(move, anchor.cost) ? { ...move, unitCost: costAnchor.cost } : move
+  })
   const hasLeft = ({ atAverage, date }: StockMove) => atAverage && isInClosedPeriod(date)
-  const sentBack = withSentBack(costAnchor, costed, (move) => !hasLeft(move)).filter(
-    (move, at) => move !== costed[at],
+  const written = withSentBack(costAnchor, costed, (move) => !hasLeft(move)).filter(
+    (move, at) => move !== since[at] && move.reason !== 'return',
   )
-  const change = { removed, written: sentBack, begunAnew: product }
+  const change = { removed, written, begunAnew: product }
   // The cost may have been changed since without a word of what was sold.
   const sold = isCostMistyped ? soldCostsOf(before.id, (_, cost) => cost > 0) : NO_ROWS
   const { corrections, ...all } = correctionsBy(change, sold)
@@ -121,7 +124,7 @@ export function firstCostPutRight(
   const following = hasRuns ? all.following.filter((move) => !isOwn(move)) : NO_ROWS
 
   const cameBack = all.following.filter((move) => isOwn(move) && isOpen(move))
-  const after = movesAnew(before, removed, [...cameBack, ...sentBack], costAnchor)
+  const after = movesAnew(before, removed, [...cameBack, ...written], costAnchor)
   const costBefore = ({ id }: StockMove) => byId(moves).get(id)?.unitCost
   const changed = after.filter((move) => move.unitCost !== costBefore(move))
   const isBack = ({ id }: StockMove) => byId(cameBack).has(id)
@@ -133,8 +136,10 @@ export function firstCostPutRight(
   // A typed cost counts at once for what came back without one. Its move has yet to learn it.
   const driftAfter = isCostMistyped ? 0 : product.costPrice - costPrice
   const drift = roundHalfUp(onHand * (before.costPrice - cost - driftAfter))
-  // What went back in a closed month has another cost, and changes no account.
-  const byHand = changed.filter((move) => !isBack(move) && !move.purchaseReturnId)
+  // What went back in a closed month has another cost, and changes no account. First goods are valued with the shelf.
+  const byHand = changed.filter(
+    (move) => !isBack(move) && !move.purchaseReturnId && move.broughtIn === undefined,
+  )
   const valueBefore = (move: StockMove) => moveValue({ ...move, unitCost: costBefore(move) })
   const addedByHand = sumOf(byHand, (move) => valueBefore(move) - moveValue(move))
   const takenBack = sumOf(removed, ({ revaluedBy = 0 }) => revaluedBy)
@@ -156,7 +161,7 @@ export function firstCostPutRight(
     soldCosts,
     following,
     removed,
-    own: [...own, ...sentBack],
+    own: [...own, ...written],
     mistyped,
     worth,
     costPrice,

@@ -42,6 +42,10 @@ const isBought = (move: StockMove) => move.reason === 'purchase' && move.qty > 0
 /** Sold, used up or written off: more than a look at the shelf. */
 const hasGone = (move: StockMove) => move.qty < 0 && !isLookAtShelf(move)
 
+/** Goods that came with their product, or turned out never to have been there, among others that have another cost. */
+export const isAtFirstCost = ({ broughtIn, unitCost }: StockMove, firstCost: MoneyAmount): boolean =>
+  broughtIn !== undefined && unitCost === firstCost
+
 /** Whether goods of a product have come at other costs than the first. Those that came back had been there. */
 export const hasOtherCosts = (moves: readonly StockMove[]): boolean =>
   moves.some((move) => setsCost(move) && move.reason !== 'return' && !move.siteIssueId)
@@ -136,11 +140,12 @@ export function firstCostInDoubt(
   const began = dayFirstNamed(product, stockMoves)
   const hasBills = moves.some((move) => isBought(move) || move.purchaseReturnId)
   const isAsked = hasBills || (began < today && moves.some(hasGone))
-  // Beside bills, a cost that was typed since stands in the way, and so does what came in or was put right at it.
+  // Beside bills, a cost that was typed since stands in the way, and so does what came in or was put right at any but the first.
   const isInTheWay = (move: StockMove) =>
     isTypedCost(move)
       ? hasBills || move.date <= booksClosedThrough
       : !(move.purchaseId ?? move.purchaseReturnId) &&
+        !isAtFirstCost(move, cost) &&
         (hasOtherCosts([move]) || (move.broughtIn !== undefined && move.unitCost !== undefined))
   const isTold = trackStock && !mergedIds && qty > 0 && cost > 0 && !moves.some(isInTheWay)
   const typed = lastTypedCost(moves)?.typedCost ?? cost

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { dayOfProduct } from '@/core/accounting/firstGoods'
 import { mayPutRight } from '@/core/accounting/mistypedQuantity'
 import type { Product } from '@/core/catalogue/product'
 import { hasRecipe } from '@/core/catalogue/recipes'
@@ -9,6 +10,7 @@ import { isSameUnitCost, type MoneyAmount, roundUnitCost } from '@/core/values/m
 import { areFarApart, isFarMore, roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { roundQty } from '@/core/values/units'
+import { useCurrentDay } from '@/store/views/currentDay'
 import { useCostInDoubt, useLastTyped, usePurchasesToName } from '@/store/views/products'
 
 /**
@@ -22,6 +24,7 @@ export function useBoughtGoods(
   cost: MoneyAmount,
   isInOtherUnit: boolean,
 ) {
+  const today = useCurrentDay()
   const purchases = usePurchasesToName()
   const typedId = (!isInOtherUnit && product?.id) || ''
   const last = useLastTyped(typedId)
@@ -40,7 +43,10 @@ export function useBoughtGoods(
   const isSlip = mayBeMistyped && (last.isUnpaid ?? isFarMore(last.qty + step, last.qty))
   const isMistyped = mayBeMistyped && !chosen && (answer ?? isSlip)
   const isOtherCost = cost > 0 && cost !== product?.costPrice && cost !== typedCost
-  const mayCostBeMistyped = typedCost !== undefined && isOtherCost && (step === 0 || isMistyped)
+  // On its first day, another quantity puts the first one right, and nobody is asked.
+  const isNew = product !== undefined && dayOfProduct(product) === today
+  const isOfSameGoods = step === 0 || isMistyped || (isNew && !chosen)
+  const mayCostBeMistyped = typedCost !== undefined && isOtherCost && isOfSameGoods
   const choose = (id: RecordId | undefined) => {
     setPurchaseId(id)
     setAllTheirs(false)
