@@ -577,7 +577,7 @@ it.each([
 it.each([0, 1, 5])(
   'asks of the first bill of goods that were typed without a cost %i days before',
   async (ago) => {
-    const createdAt = isoTime(Date.parse(addDays(isoDay(), -ago)) + 1)
+    const createdAt = isoTime(Date.now() - ago * DAY_MS - 1)
     const unknown = { ...known, costPrice: 0, costAnchor: { qty: 60, cost: 0 }, createdAt }
     await seed({ catalog: [{ ...known, createdAt }] })
     // With a cost, only a bill of just as many on the same day may be theirs.
