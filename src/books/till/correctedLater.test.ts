@@ -214,4 +214,37 @@ describe('what is remembered once the drawer was counted', () => {
     await shift(290, typeAnew(50), 290)
     expect(books().cash).toBe(290)
   })
+
+  const pay = (amount: number) => () => addPayment('owed', amount)
+
+  it('still knows what was forgotten before another drawer that matched', async () => {
+    await owe(10)
+    await shift(100, () => undefined, 150)
+    afterHours(24)
+    await shift(150, () => undefined, 150)
+    afterHours(14)
+    await pay(50)()
+    expect(books().cash).toBe(50)
+    await shift(150, () => undefined, 150)
+    expect(books().cash).toBe(50)
+  })
+
+  it('sorts out what was forgotten on two evenings running', async () => {
+    await owe(10)
+    await shift(100, () => undefined, 140)
+    afterHours(24)
+    await shift(140, pay(40), 190)
+    afterHours(1)
+    await pay(50)()
+    expect(books().cash).toBe(90)
+  })
+
+  it('leaves a surplus as it is once the next drawer begins with the new money beside it', async () => {
+    const { id } = await shift(100, () => undefined, 280)
+    afterHours(1)
+    await sellAs(3, isoDay())
+    afterHours(14)
+    await shift(460, () => undefined, 460)
+    expect([books().found(id), books().cash]).toEqual([180, 360])
+  })
 })

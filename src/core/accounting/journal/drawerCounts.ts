@@ -5,7 +5,7 @@
 import type { Shift } from '@/core/money/shift'
 import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { compareText } from '@/core/values/arabicText'
-import { addDays, DAY_MS, daysBetween, type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
+import { addDays, daysBetween, type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import {
   cashHandedOver,
@@ -16,7 +16,7 @@ import {
   movesCash,
 } from './cashMoved'
 import type { Journal, JournalEntry } from './journalEntry'
-import { isNearly, LATE_DAYS, lateCash } from './lateCash'
+import { EXPLAINS_FOR_MS, LATE_DAYS, lateCash } from './lateCash'
 
 export type DrawerCount = {
   readonly shift: Shift
@@ -49,17 +49,16 @@ export function drawerCounts(shifts: Rows<Shift> = NO_ROWS, ...posted: readonly 
     for (const entry of entries) counted.add(entry)
     const { takings, paidOut } = cashMoved(entries)
     const expected = shift.float + takings - paidOut
-    const found = foundToday(shift, expected)
-    const late = found === 0 ? NO_ROWS : lateCash(shift, cashOn(lateDays(shift)))
-    return { shift, difference: (shift.counted ?? 0) - expected, found, late }
+    const late = lateCash(shift, shifts, cashOn(lateDays(shift)))
+    return { shift, difference: (shift.counted ?? 0) - expected, found: foundToday(shift, expected), late }
   })
 }
 
 /** What a drawer held beyond the books of today. */
 type Held = { readonly sum: MoneyAmount; readonly at: IsoTime }
 
-/** The money is mostly given back within days. An older correction may stand for any loss. */
-const EXPLAINS_FOR_MS = 7 * DAY_MS
+/** Counts are seldom exact: 299 are missing where 300 were given back. */
+const isNearly = (found: MoneyAmount, sum: MoneyAmount) => Math.abs(found + sum) <= Math.abs(sum) / 4
 
 /**
  * The same drawers, one after the other. A sale is lowered after its drawer was counted, and its money given back out of a later
@@ -69,7 +68,23 @@ const EXPLAINS_FOR_MS = 7 * DAY_MS
 export function foundInTurn(counts: readonly DrawerCount[]): DrawerCount[] {
   /** By drawer, and all over or all short. With all that is found, it comes to the sum of the differences. */
   const held: Held[] = []
-  return counts.map((count) => {
+  const told: DrawerCount[] = []
+  /** What one of his drawers had over and the next ones lack is the same money, written a day late. */
+  const isSettled = (sum: MoneyAmount, { openedBy, closedAt }: Shift): boolean => {
+    const since = Date.parse(closedAt ?? isoTime()) - EXPLAINS_FOR_MS
+    for (let at = told.length - 1; at >= 0; at--) {
+      const count = told[at]
+      if (!count || Date.parse(count.shift.closedAt ?? '') < since) return false
+      if (count.found + sum !== 0 || count.shift.openedBy !== openedBy) continue
+      told[at] = { ...count, found: 0 }
+      return true
+    }
+    return false
+  }
+  for (const count of counts) told.push(inTurn(count))
+  return told
+
+  function inTurn(count: DrawerCount): DrawerCount {
     const { shift, difference } = count
     // Of a rep's drawer that somebody else has counted, he may have the rest with him.
     if (shift.countedEntries) return count
@@ -78,17 +93,17 @@ export function foundInTurn(counts: readonly DrawerCount[]): DrawerCount[] {
     // What its own close has explained already, as it was read there, is held no longer.
     let beyond = difference - found
     while (beyond * (held.at(-1)?.sum ?? 0) < 0) beyond += held.pop()?.sum ?? 0
-    if (beyond !== 0) held.push({ sum: beyond, at })
+    if (beyond !== 0 && !isSettled(beyond, shift)) held.push({ sum: beyond, at })
 
     const recent = held.filter((each) => Date.parse(at) - Date.parse(each.at) <= EXPLAINS_FOR_MS)
     for (const each of recent.sort((a, b) => Math.abs(b.sum) - Math.abs(a.sum))) {
-      const isLess = Math.abs(found) < Math.abs(each.sum) && !isNearly(found, -each.sum)
+      const isLess = Math.abs(found) < Math.abs(each.sum) && !isNearly(found, each.sum)
       if (each.sum * found >= 0 || isLess) continue
       held.splice(held.indexOf(each), 1)
       found += each.sum
     }
-    return { ...count, found }
-  })
+    return { ...count, found: found !== 0 && isSettled(found, shift) ? 0 : found }
+  }
 }
 
 /**

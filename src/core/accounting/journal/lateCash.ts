@@ -3,20 +3,21 @@
  * count already. It would come in twice, or be missed by his next drawer.
  */
 import type { Shift } from '@/core/money/shift'
-import { groupBy, perList, type Rows } from '@/core/records/lists'
+import { groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
-import { isoDay } from '@/core/values/days'
+import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { foundToday, isWithin, netCash } from './cashMoved'
+import { sumOf } from '@/core/values/numbers'
+import { foundToday, netCash } from './cashMoved'
 import type { DrawerCount } from './drawerCounts'
 import type { Journal, JournalEntry } from './journalEntry'
 
-/** He remembers by the next morning, or after a day off. */
-export const LATE_DAYS = 2
+/** He remembers by the next morning, or after a weekend. */
+export const LATE_DAYS = 3
 
-/** Counts are seldom exact: 299 are missing where 300 were given back. */
-export const isNearly = (found: MoneyAmount, sum: MoneyAmount) => Math.abs(found - sum) <= Math.abs(sum) / 4
+/** An older difference is seldom looked into. */
+export const EXPLAINS_FOR_MS = 7 * DAY_MS
 
 /** By drawer: the one that its cashier opened after it. */
 const nextDrawers = perList((shifts: readonly Shift[]): ReadonlyMap<RecordId, Shift> => {
@@ -33,52 +34,85 @@ const nextDrawers = perList((shifts: readonly Shift[]): ReadonlyMap<RecordId, Sh
   return next
 })
 
-/** `entries` are those of the next days. */
-export function lateCash({ closedAt = '', openedBy, countedEntries }: Shift, entries: Journal): Journal {
+/** What its cashier wrote after the close, until he opened the next. `entries` are those of the days since. */
+export function lateCash(
+  { id, closedAt = '', openedBy, countedEntries }: Shift,
+  shifts: readonly Shift[],
+  entries: Journal,
+): Journal {
   // A rep may still have the cash of a late sale with him.
-  if (countedEntries) return []
-  return entries.filter(({ at, by }) => by === openedBy && at.includes('T') && at > closedAt)
+  if (countedEntries) return NO_ROWS
+  const until = nextDrawers(shifts).get(id)?.openedAt
+  return entries.filter(
+    ({ at, by }) => by === openedBy && at.includes('T') && at > closedAt && (!until || at < until),
+  )
 }
 
-const isDatedBackTo = ({ closedAt = '' }: Shift, { date, at }: JournalEntry) => {
-  const day = isoDay(Date.parse(closedAt))
-  return date <= day && day < isoDay(Date.parse(at))
-}
+/** Counts are seldom exact: 299 are over where he forgot 300. */
+const isAbout = (found: MoneyAmount, cash: MoneyAmount) => Math.abs(found - cash) <= Math.abs(cash) / 20
 
-/** The counts with what was written late. */
+const isDatedBackTo = ({ closedAt = '' }: Shift, { date, at }: JournalEntry) =>
+  date === isoDay(Date.parse(closedAt)) && date < isoDay(Date.parse(at))
+
+/**
+ * The counts, in the order of closing, with what was written late. What the next drawer began with tells whether its money had been
+ * counted. Until then it is taken for that where it is about what was found, or dated back to that day.
+ */
 export function withLateCash(counts: readonly DrawerCount[], shifts: Rows<Shift>): DrawerCount[] {
-  const told = new Map(counts.map((count) => [count.shift.id, count]))
-  const moveCash = (count: DrawerCount, cash: MoneyAmount) => {
-    const { shift } = count
-    const difference = count.difference + cash
-    const found = foundToday(shift, (shift.counted ?? 0) - difference)
-    told.set(shift.id, { ...count, difference, found })
+  const told = [...counts]
+  for (const [at, { shift, late }] of counts.entries()) {
+    const { counted = 0 } = shift
+    const float = nextDrawers(shifts).get(shift.id)?.float
+    const isUntouched = float === counted
+    // Otherwise he has begun it with this money beside all that was counted.
+    if (late.length === 0 || (!isUntouched && float === counted + netCash(late))) continue
+    for (const entries of isUntouched ? [late] : late.map((entry) => [entry])) {
+      const inDoubt = inDoubtUntil(at, told, netCash(entries))
+      for (const [count, cash] of partsIn(inDoubt, entries, isUntouched))
+        told[told.indexOf(count)] = without(cash, count)
+    }
   }
+  return told
+}
 
-  for (const { shift, late } of counts) {
-    if (late.length === 0) continue
-    const next = nextDrawers(shifts).get(shift.id)
-    const between = late.filter(({ at }) => !next || at < next.openedAt)
-    // He began the next with what he had counted, so nothing had moved since.
-    const isUntouched = next?.float === shift.counted
-    for (const entries of isUntouched ? [between] : between.map((entry) => [entry])) {
-      const count = told.get(shift.id)
-      const cash = netCash(entries)
-      if (!count || cash * count.found <= 0) continue
-      const isPart = isUntouched || entries.every((entry) => isDatedBackTo(shift, entry))
-      const isLess = Math.abs(count.found - cash) < Math.abs(count.found)
-      if (isNearly(count.found, cash) || (isPart && isLess)) moveCash(count, -cash)
-    }
-    // What he wrote with that one open seems to be in it, and has to be missing there.
-    for (const entry of late) {
-      if (!next || !isWithin(entry, next.openedAt, next.closedAt)) continue
-      const [count, nextCount] = [told.get(shift.id), told.get(next.id)]
-      const cash = netCash([entry])
-      if (!count || !nextCount || !isNearly(count.found, cash) || !isNearly(nextCount.difference, -cash))
-        continue
-      moveCash(count, -cash)
-      moveCash(nextCount, cash)
-    }
+function without(cash: MoneyAmount, count: DrawerCount): DrawerCount {
+  const { shift } = count
+  const difference = count.difference - cash
+  return { ...count, difference, found: foundToday(shift, (shift.counted ?? 0) - difference) }
+}
+
+/** The last drawers of its cashier that held too much, or too little, as this cash would explain: the newest first. */
+function inDoubtUntil(last: number, counts: readonly DrawerCount[], cash: MoneyAmount): DrawerCount[] {
+  const { openedBy, closedAt = '' } = { ...counts[last]?.shift }
+  const since = isoTime(Date.parse(closedAt) - EXPLAINS_FOR_MS)
+  const inDoubt: DrawerCount[] = []
+  for (let at = last; at >= 0; at--) {
+    const count = counts[at]
+    if (!count?.shift.closedAt || count.shift.closedAt < since) break
+    const isHis = count.shift.openedBy === openedBy && !count.shift.countedEntries
+    if (isHis && count.found * cash > 0) inDoubt.push(count)
   }
-  return counts.map((count) => told.get(count.shift.id) ?? count)
+  return inDoubt
+}
+
+/** How much of the cash was in which of these drawers. */
+function partsIn(
+  inDoubt: readonly DrawerCount[],
+  entries: Journal,
+  isSure: boolean,
+): (readonly [DrawerCount, MoneyAmount])[] {
+  const cash = netCash(entries)
+  const isPart = ({ shift, found }: DrawerCount) =>
+    Math.abs(cash) < Math.abs(found) && entries.every((entry) => isDatedBackTo(shift, entry))
+  const one = inDoubt.find(({ found }) => isAbout(found, cash)) ?? inDoubt.find(isPart)
+  if (one) return [[one, cash]]
+  const total = sumOf(inDoubt, ({ found }) => found)
+  if (!isAbout(total, cash) && !(isSure && Math.abs(total - cash) < Math.abs(total))) return []
+  let left = cash
+  return inDoubt.map((count) => {
+    const isRest = count === inDoubt.at(-1) || Math.abs(left) < Math.abs(count.found)
+    const part = isRest ? left : count.found
+    left -= part
+    return [count, part]
+  })
 }

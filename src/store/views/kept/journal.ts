@@ -268,6 +268,8 @@ const drawersByDay = groupedByEach(drawerDays)
 
 const drawersBefore = groupedByEach(lateDays)
 
+const openedByDay = groupedBy(({ openedAt }: Shift) => openedAt.slice(0, 10))
+
 const handoversByEntry = groupedByEach(({ countedEntries }: Shift) => countedEntries)
 
 /** Those that were open when it was written, or closed shortly before, and those into which a rep has handed over its cash. */
@@ -288,9 +290,18 @@ const drawersBeside = (shift: Shift, { shifts }: Counted) => [
 /** By shift. */
 const countsOfDrawers = keptRows<Counted, RecordId, DrawerCount>({
   rule: ({ shifts, ...parts }) => drawerCounts(shifts, ...Object.values(parts)),
-  touched: { ...PARTS.map(() => drawersWith), shifts: drawersBeside },
+  touched: {
+    ...PARTS.map(() => drawersWith),
+    shifts: (shift, counted) => [
+      ...drawersBeside(shift, counted),
+      ...idsOf(drawersBefore(counted.shifts).get(shift.openedAt.slice(0, 10))),
+    ],
+  },
   only(counted, ids) {
-    const beside = recordsWith(ids, counted.shifts).flatMap((shift) => drawersBeside(shift, counted))
+    const beside = recordsWith(ids, counted.shifts).flatMap((shift) => [
+      ...drawersBeside(shift, counted),
+      ...lateDays(shift).flatMap((day) => idsOf(openedByDay(counted.shifts).get(day))),
+    ])
     return { ...counted, shifts: recordsWith(beside, counted.shifts) }
   },
   keyOf: ({ shift }) => shift.id,
