@@ -26,6 +26,7 @@ import { areShort, putLateSoldCosts, putSoldCosts } from '@/books/stock/soldCost
 import { withToldCosts } from '@/books/stock/toldCosts'
 import { passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
+import { isOfUnitNow } from '@/core/catalogue/pieceOrPack'
 import { bankFor } from '@/core/money/paymentMethods'
 import { supplierRecord } from '@/core/parties/parties'
 import { type PaidBill, paymentsAfter } from '@/core/purchases/paidLater'
@@ -36,7 +37,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { foundInOldUnitProblem } from '@/core/stock/foundGoods'
 import { typedAgain } from '@/core/stock/merge/mergedLine'
-import { linesWithTimes } from '@/core/stock/recounts'
+import { linesWithTimes, unitsTrulyOn } from '@/core/stock/recounts'
 import { isToldCost, type StockMove } from '@/core/stock/stockMove'
 import { belowNumberedProblem } from '@/core/stock/unitStates'
 import { isoDay, isoTime } from '@/core/values/days'
@@ -217,11 +218,16 @@ export function itemsAsStored(
   items: readonly PurchaseItem[],
   stored: Pick<Purchase, 'id' | 'createdAt' | 'items'>,
 ): readonly PurchaseItem[] {
+  const moves = getData().stockMoves
+  // Kilos may have been typed while sacks were counted, and are typed anew as kilos.
+  const isOfToday = ({ productId = '', landedUnitCost }: PurchaseItem, stood: PurchaseItem) =>
+    isOfUnitNow(landedUnitCost, unitsTrulyOn(stored, stood, moves), storedRow('catalog', productId))
   return linesWithTimes(typedAgain(items, stored.items), stored, {
     costOf: ({ unitCost }) => unitCost,
     isAsTyped: (item, stood) =>
-      item.qty === stood.qty && (item.addedAt === stood.addedAt || item.unitCost === stood.unitCost),
-    moves: getData().stockMoves,
+      item.qty === stood.qty &&
+      (item.addedAt === stood.addedAt || (item.unitCost === stood.unitCost && !isOfToday(item, stood))),
+    moves,
     now: serverTime(),
   })
 }

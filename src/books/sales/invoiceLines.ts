@@ -6,6 +6,7 @@ import { asTheyCame } from '@/books/stock/mergedGoods'
 import { storedMovesOf } from '@/books/stock/postMoves'
 import { movesGoodsOf } from '@/books/stock/trackedGoods'
 import { isSamePack, packOfLine } from '@/core/catalogue/packs'
+import { isOfUnitNow } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
 import { NO_ROWS } from '@/core/records/lists'
@@ -95,14 +96,20 @@ function linesInTheirUnits(
   // Nothing has been added to a new document.
   if (!document) return lines.map(({ addedAt: _, ...line }) => line)
   const now = serverTime()
+  const moves = getData().stockMoves
+  // Kilos may have been typed while sacks were counted, and are typed anew as kilos.
+  const isOfToday = (line: InvoiceLine, stood: InvoiceLine) =>
+    line.addedAt !== stood.addedAt &&
+    isOfUnitNow(line.unitPrice, unitsTrulyOn(document, stood, moves), productOf(line.productId))
   const sources = {
     costOf: ({ costAtSale = 0 }: InvoiceLine) => costAtSale,
     // The price of a carton is none of a can. Of gifts it tells nothing.
     isAsTyped: (line: InvoiceLine, stood: InvoiceLine) =>
       line.unitPrice !== 0 &&
       line.unitPrice === stood.unitPrice &&
-      isSamePack(packOfLine(line), packOfLine(stood)),
-    moves: getData().stockMoves,
+      isSamePack(packOfLine(line), packOfLine(stood)) &&
+      !isOfToday(line, stood),
+    moves,
     now,
   }
   return linesWithTimes(typedAgain(lines, document.items), document, sources).map((line) =>

@@ -398,6 +398,41 @@ it('comes to the same shelf as if its goods had been counted in that unit from t
     },
   ))
 
+describe('tells kilos from the sacks of 25 that were counted before, where a line is typed anew as it stood', () => {
+  const lines = [
+    { what: 'kilos that had been taken for sacks', price: 6_000, kilos: 5 },
+    { what: 'sacks', price: 130_000, kilos: 5 * 25 },
+  ]
+  const sacks = { unit: 'كيس', stock: 20, costPrice: 100_000, salePrice: 130_000 }
+  beforeEach(() => openTestBusiness({ catalog: [aProduct(sacks)] }))
+  const countKilos = () =>
+    saveProduct({ id: 'product', name: 'أرز', unit: 'كغ', salePrice: 5_200 }, undefined, { unitsInOne: 25 })
+
+  it.each(lines)('on a sale of $what', async ({ price: unitPrice, kilos }) => {
+    const sell = (line: Partial<InvoiceLine>) => {
+      const items = [anInvoiceLine({ productId: 'product', qty: 5, unitPrice, ...line })]
+      return saveInvoice(anInvoiceInput({ ...walkIn, id: 'sale', date, items }))
+    }
+    await sell({ costAtSale: 100_000 })
+    await countKilos()
+    await sell({ costAtSale: 4_000, ...isNew() })
+    expect(productNow()?.stock).toBe(20 * 25 - kilos)
+    expect(storedRow('invoices', 'sale')?.items).toMatchObject([
+      { qty: 5, unit: kilos === 5 ? 'كغ' : 'كيس', costAtSale: (4_000 * kilos) / 5 },
+    ])
+    await expectStockToHold()
+  })
+
+  it.each(lines)('on a bill for $what', async ({ price: unitCost, kilos }) => {
+    const item = aPurchaseItem({ qty: 5, unitCost })
+    await saveBill('bill', [item])
+    await countKilos()
+    await saveBill('bill', [{ ...item, ...isNew() }])
+    expect(productNow()?.stock).toBe(20 * 25 + kilos)
+    await expectStockToHold()
+  })
+})
+
 describe('once 10 cartons are 120 cans', () => {
   const CAN = CARTON / CANS
   const bill = (id: string, ...lines: Partial<PurchaseItem>[]) => saveBill(id, lines.map(aPurchaseItem))

@@ -89,6 +89,16 @@ export function unitPriced(
   return units.sort((a, b) => timesOff(a) - timesOff(b)).find((unit) => timesOff(unit) <= within)
 }
 
+/**
+ * Whether a price is that of one of today's units, and not of one that was counted before, which is so many `units`. What one sells
+ * for tells it better than its cost, which follows a bill that took one for the other.
+ */
+export function isOfUnitNow(price: MoneyAmount, units: number, product: Priced | undefined): boolean {
+  if (!product) return false
+  const known = isPositive(product.salePrice) ? packPrice : likelyCost
+  return unitPriced(price, { unit: '', per: units }, product, known)?.per === 1
+}
+
 type Figures = Pick<ProductInput, 'salePrice' | 'costPrice' | 'wholesalePrice' | 'packs'>
 
 /** Whether the figures speak of a pack, though they stand for a single piece. */
