@@ -50,12 +50,15 @@ export function newestCost(
   return undefined
 }
 
+/** Packs hold a fifth more than their unit at least: a carton of tiles has 1.2 metres. */
+const SMALLEST_PACK = 1.2
+
 /**
- * The bill that may have called sacks kilos, where so many more are found than had come: it has the dearest of these goods, and brought
- * but a small part of that.
+ * The bill that may have called sacks kilos, where more are found than had come: it has the dearest of these goods, and brought but a
+ * small part of that, or each for more than it sells for.
  */
 export function billInDoubt(
-  productId: RecordId,
+  { id: productId, salePrice }: Pick<Product, 'id' | 'salePrice'>,
   found: Quantity,
   { purchases, stockMoves }: Pick<Books, 'purchases' | 'stockMoves'>,
 ): Purchase | undefined {
@@ -63,7 +66,9 @@ export function billInDoubt(
     linesOn(bill, productId, stockMoves),
   )
   const [dearest] = lines.sort((a, b) => b.unitCost - a.unitCost)
-  return dearest && isFarMore(found, dearest.qty) ? dearest.bill : undefined
+  if (!dearest) return undefined
+  const isDear = salePrice > 0 && dearest.unitCost > salePrice && found >= dearest.qty * (SMALLEST_PACK - 1)
+  return isDear || isFarMore(found, dearest.qty) ? dearest.bill : undefined
 }
 
 /**

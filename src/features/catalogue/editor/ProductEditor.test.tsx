@@ -730,6 +730,25 @@ it.each([
   },
 )
 
+it('leads to the bill of packs of two metres that it called metres', async () => {
+  await openTestBusiness({
+    catalog: [aProduct({ unit: 'متر مربع', salePrice: 45_000, stock: 0, costPrice: 0 })],
+  })
+  const items = [aPurchaseItem({ productId: rice.id, qty: 50, unitCost: 63_900, landedUnitCost: 63_900 })]
+  await savePurchase(
+    aPurchase({ id: 'bill', date: isoDay(), items, goodsTotal: 3_195_000, total: 3_195_000 }),
+  )
+  await renderAsync(<EditProduct id={rice.id} />)
+  await type('الكمية الآن', '106.5')
+  await type('التكلفة (د.ل)', '30')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  expect(
+    openAlerts()
+      .at(-1)
+      ?.buttons.map(({ text }) => text),
+  ).toContain('افتح الفاتورة')
+})
+
 it('asks no more how many kilos a sack has once the unit is a piece again', async () => {
   await openTestBusiness({ catalog: [aProduct({ unit: undefined, stock: 20, costPrice: 90_000 })] })
   await renderAsync(<EditProduct id={rice.id} />)

@@ -53,7 +53,7 @@ export function saveDoubt(
   })
 
   // Bills still speak of the old unit.
-  const bill = found && counted && billInDoubt(counted.id, found.qty / (saving.unitsInOne ?? 1), books)
+  const bill = found && product && billInDoubt(product, found.qty / (saving.unitsInOne ?? 1), books)
   if (bill) {
     const advice = `إن كتبت في فاتورة الشراء عدد العبوات بدل «${unit}»، فافتحها وصحّح الكمية والسعر.`
     return { ...ofProfit(found.worth, advice), bill }

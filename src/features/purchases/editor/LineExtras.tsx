@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { Books } from '@/core/books'
-import { baseUnitOf, type ProductPack, packChoice } from '@/core/catalogue/packs'
+import { baseUnitOf, type ProductPack, packChoice, packPrice } from '@/core/catalogue/packs'
 import { likelyCost, unitPriced } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { asBilled, asWithout } from '@/core/purchases/asBilled'
@@ -93,7 +93,9 @@ function UnitField({ line, product, actions }: Omit<LineExtrasProps, 'takesExpir
   const choose = (pack: ProductPack | undefined) => {
     const costed = product && asCosted(product, line, { saved, supplier }, getData())
     const knownCost = costed && likelyCost(costed, pack) / rate
-    actions.change(line.key, (now) => boughtIn({ ...now, pack: chosen }, pack, decimals, knownCost))
+    const paid = parseUnitCost(line.cost, decimals, line.exactCost) * rate
+    const isDear = product !== undefined && product.salePrice > 0 && paid > packPrice(product, chosen)
+    actions.change(line.key, (now) => boughtIn({ ...now, pack: chosen }, pack, decimals, knownCost, isDear))
   }
   return (
     <>

@@ -247,9 +247,10 @@ it.each([
   { typed: 270_000, of: 'a dozen', dozen: '270' },
   { typed: 20_000, of: 'a piece', dozen: '240' },
   { typed: 270_000, of: 'a dozen that has no other cost', costPrice: 0, dozen: '270' },
+  { typed: 42_000, of: 'two metres, above that of one', costPrice: 0, per: 2.13, dozen: '42' },
 ])('puts a saved bill right that was typed in pieces, at the price of $of', async (bought) => {
-  const { typed, costPrice = 22_000, dozen } = bought
-  const packs = [{ unit: 'دزينة', per: 12 }]
+  const { typed, costPrice = 22_000, per = 12, dozen } = bought
+  const packs = [{ unit: 'دزينة', per }]
   const cups = aProduct({ id: 'cups', name: 'أكواب', stock: 0, costPrice, salePrice: 30_000, packs })
   await openTestBusiness({ settings: { modules: ['packs'] }, catalog: [cups] })
   const items = [aPurchaseItem({ productId: 'cups', name: 'أكواب', qty: 2, unitCost: typed })]

@@ -154,13 +154,15 @@ export function itemOf(line: PurchaseFormLine, decimals: number): Omit<PurchaseI
 
 /**
  * The same goods counted in another unit, and what was typed for one of the old is turned into one of the new. `knownCost` is what
- * one of the new has cost until now, or else sells for, in the bill's currency: it tells whether that is what he has typed.
+ * one of the new has cost until now, or else sells for, in the bill's currency: it tells whether that is what he has typed. It tells
+ * more of a price that `isDear`: nothing is bought for more than it sells for, so it was that of a pack.
  */
 export function boughtIn(
   line: PurchaseFormLine,
   chosen: PackSize | undefined,
   decimals: number,
   knownCost?: MoneyAmount,
+  isDear = false,
 ): PurchaseFormLine {
   const pack = chosen && { unit: chosen.unit, per: chosen.per }
   const isAuto = line.auto === line.cost
@@ -170,7 +172,7 @@ export function boughtIn(
   const cost = parseUnitCost(line.cost, decimals, line.exactCost)
   // What an earlier change of the unit has made is the cost of the old one for certain.
   const known = cost === line.exactCost ? undefined : knownCost
-  const turned = priceInPack(cost, line.pack, pack, known, Boolean(line.saved))
+  const turned = priceInPack(cost, line.pack, pack, known, Boolean(line.saved) && !isDear)
   // What was filled in may have lost its last digits.
   const exactCost = isAuto && knownCost ? knownCost : turned
   if (exactCost === cost) return { ...line, pack }
