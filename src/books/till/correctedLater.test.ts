@@ -247,4 +247,20 @@ describe('what is remembered once the drawer was counted', () => {
     await shift(460, () => undefined, 460)
     expect([books().found(id), books().cash]).toEqual([180, 360])
   })
+
+  it('sorts out two evenings of which one is corrected only then', async () => {
+    const first = await shift(100, () => sell(1), 110)
+    afterHours(14)
+    const spendAndSell = async () => {
+      await spend(50)
+      await sellAs(1, isoDay())
+    }
+    // The sale was typed twice, and the expense is of yesterday.
+    const next = await shift(110, spendAndSell, 110)
+    expect([first.found, next.found]).toEqual([-50, -10])
+    afterHours(14)
+    await deleteInvoice('late')
+    expect([first, next].map(({ id }) => books().found(id))).toEqual([0, 0])
+    expect(books().cash).toBe(10)
+  })
 })
