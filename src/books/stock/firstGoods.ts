@@ -5,7 +5,7 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { enterWorth, newToBooks, type Worth } from '@/books/frame/worthOfGoods'
 import { leftOf, moneyBehindGoods, purchaseNamed } from '@/core/accounting/boughtByAmount'
 import { firstGoodsNow, firstGoodsOf, goodsAtStart, goodsUnfollowed } from '@/core/accounting/firstGoods'
-import { hasOtherCosts } from '@/core/accounting/mistypedCost'
+import { bringsOtherCost } from '@/core/accounting/mistypedCost'
 import { dayOfFirstGoods } from '@/core/accounting/mistypedQuantity'
 import { madeOf } from '@/core/catalogue/deleteImpact'
 import type { Product } from '@/core/catalogue/product'
@@ -123,7 +123,7 @@ function firstCost(product: Product, moves: readonly StockMove[]): MoneyAmount {
 
 /** The move that set the average cost last. What came back had been there. */
 const lastCosted = (moves: readonly StockMove[]) =>
-  moves.filter((move) => hasOtherCosts([move]) && !countsAnew(move)).sort(newestFirst)[0]
+  moves.filter((move) => bringsOtherCost(move) && !countsAnew(move)).sort(newestFirst)[0]
 
 function correction(
   writes: WriteBatch,

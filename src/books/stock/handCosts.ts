@@ -5,7 +5,7 @@
  */
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { isCostPaid } from '@/core/accounting/boughtByAmount'
-import { hasOtherCosts } from '@/core/accounting/mistypedCost'
+import { bringsOtherCost } from '@/core/accounting/mistypedCost'
 import type { Product } from '@/core/catalogue/product'
 import { goodsOnSites } from '@/core/projects/site/goodsOnSites'
 import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
@@ -176,7 +176,7 @@ function withFirstCosts(
   const head = moves.slice(0, last + 1).map((move) => {
     if (isBehindOthers && isOfFirst(move)) return { ...move, unitCost: cost }
     // A cost that was typed for all that is there stands. What a bill tells follows from these moves.
-    if (hasOtherCosts([move]))
+    if (bringsOtherCost(move))
       isBehindOthers = (move.typedCost === undefined || isToldCost(move)) && !move.countedAnew
     return move
   })

@@ -7,7 +7,7 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { revalue, type Worth } from '@/books/frame/worthOfGoods'
 import { firstGoodsOf } from '@/core/accounting/firstGoods'
-import { hasOtherCosts, raiseInDoubt, typedCostsInDoubt } from '@/core/accounting/mistypedCost'
+import { bringsOtherCost, raiseInDoubt, typedCostsInDoubt } from '@/core/accounting/mistypedCost'
 import type { Product } from '@/core/catalogue/product'
 import { costNow } from '@/core/catalogue/recipeCost'
 import { NO_ROWS, recordsWith } from '@/core/records/lists'
@@ -256,7 +256,7 @@ export function anchorAfter(
   const isNewPrice = stored.trackStock && first.qty > 0 && first.cost > 0
   // What was typed or counted beside another unit has its cost in that one, apart from the first goods.
   const costed = moves.some(isByHand) ? moves : moves.filter((move) => !countsAnew(move))
-  const hasOthers = hasOtherCosts(costed) || (isNewPrice && !isFirstCostWrong(stored))
+  const hasOthers = costed.some(bringsOtherCost) || (isNewPrice && !isFirstCostWrong(stored))
   const units = unitsNow({ productId: id, createdAt: stored.createdAt ?? '' }, stockMoves)
   // What is missing keeps the cost of a bill that is gone. Another is no first cost, or whatever took these goods would have both.
   const isCosted = stored.trackStock && stored.costPrice > 0

@@ -46,9 +46,9 @@ const hasGone = (move: StockMove) => move.qty < 0 && !isLookAtShelf(move)
 export const isAtFirstCost = ({ broughtIn, unitCost }: StockMove, firstCost: MoneyAmount): boolean =>
   broughtIn !== undefined && unitCost === firstCost
 
-/** Whether goods of a product have come at other costs than the first. Those that came back had been there. */
-export const hasOtherCosts = (moves: readonly StockMove[]): boolean =>
-  moves.some((move) => setsCost(move) && move.reason !== 'return' && !move.siteIssueId)
+/** Whether goods of a product have come at another cost than the first. Those that came back had been there. */
+export const bringsOtherCost = (move: StockMove): boolean =>
+  setsCost(move) && move.reason !== 'return' && !move.siteIssueId
 
 /**
  * The earliest goods that were typed in since a bill or somebody has set the product's cost, if that had been mistyped with
@@ -146,7 +146,7 @@ export function firstCostInDoubt(
       ? hasBills || move.date <= booksClosedThrough
       : !(move.purchaseId ?? move.purchaseReturnId) &&
         !isAtFirstCost(move, cost) &&
-        (hasOtherCosts([move]) || (move.broughtIn !== undefined && move.unitCost !== undefined))
+        (bringsOtherCost(move) || (move.broughtIn !== undefined && move.unitCost !== undefined))
   const isTold = trackStock && !mergedIds && qty > 0 && cost > 0 && !moves.some(isInTheWay)
   const typed = lastTypedCost(moves)?.typedCost ?? cost
   return isTold && isAsked && began >= addDays(today, -OFFERED_DAYS) ? typed : undefined
@@ -180,7 +180,7 @@ export function typedCostsInDoubt(
     ofRaises.has(id) ||
     date < addDays(today, -OFFERED_DAYS) ||
     date <= booksClosedThrough
-  const costed = moves.filter((move) => hasOtherCosts([move])).sort(inShelfOrder)
+  const costed = moves.filter(bringsOtherCost).sort(inShelfOrder)
   const last = costed.findLastIndex((move) => isTypedCost(move) || move.countedAnew)
   const upToLast = costed.slice(0, last + 1)
   return upToLast.slice(upToLast.findLastIndex(stands) + 1)

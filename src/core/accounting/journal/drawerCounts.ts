@@ -88,7 +88,7 @@ export function foundInTurn(counts: readonly DrawerCount[]): DrawerCount[] {
     const { shift, difference } = count
     // Of a rep's drawer that somebody else has counted, he may have the rest with him.
     if (shift.countedEntries) return count
-    // A correction since may have made it just what an earlier one lacked.
+    // While none holds money beyond the books, a correction may have made it just what an earlier one lacked.
     if (held.length === 0 && difference !== 0 && isSettled(difference, shift)) return { ...count, found: 0 }
     const at = shift.closedAt ?? isoTime()
     let { found } = count
