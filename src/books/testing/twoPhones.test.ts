@@ -761,6 +761,7 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
         else if (step === 'counts') await manager.saveCount([{ productId: 'rice', counted: 15 }])
         else if (step === 'bills') await owner.play({ ...PURCHASE, lines, date: today })
         else await owner.saveProduct({ id: 'rice', name: 'أرز', costPrice: 4_000 })
+        await nextMoment()
       }
       await shop.sync()
       // Both notice.
