@@ -63,6 +63,23 @@ export function priceInPack(
 /** Of what they sell for, most goods cost about so much. */
 const COST_SHARE = 0.7
 
+/**
+ * The goods at the price of what they were counted in, of which one is so many units. Boxes that cost more than they sell for had been
+ * priced by the metre already.
+ */
+export function pricedAsCounted(product: Product, units: number): Product {
+  const { salePrice, wholesalePrice, costPrice } = product
+  const likely = costPrice / units / COST_SHARE
+  const isOfUnit =
+    salePrice < costPrice && priceInPack(salePrice, { unit: '', per: units }, undefined, likely) === salePrice
+  if (!isOfUnit) return product
+  return {
+    ...product,
+    salePrice: salePrice * units,
+    wholesalePrice: wholesalePrice && wholesalePrice * units,
+  }
+}
+
 type Priced = Pick<Product, 'unit' | 'packs' | 'costPrice' | 'salePrice'>
 
 /** Whether one is sold for a small part of what it costs, as where the one is a kilo and the other a sack. */

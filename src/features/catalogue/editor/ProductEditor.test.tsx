@@ -941,7 +941,7 @@ it.each([
   expect(left).not.toHaveBeenCalled()
 })
 
-it('takes the size of a carton from the pack that he has typed, and asks of a price that falls far below its cost', async () => {
+it('takes the size of a carton from the pack that he has typed, and its price for that of a can, but asks of one far below the cost', async () => {
   const cans = { unit: 'كرتونة', stock: 4, costPrice: 30_000, salePrice: 1_500 }
   await openTestBusiness({ catalog: [aProduct(cans)], settings: { modules: ['stock', 'packs'] } })
   await renderAsync(<EditProduct id={rice.id} />)
@@ -949,6 +949,8 @@ it('takes the size of a carton from the pack that he has typed, and asks of a pr
   await typeUnit('حبة')
   expect(screen.getByLabelText('كم حبة في الكرتونة؟')).toHaveDisplayValue('24')
   expect(screen.getByLabelText('الكمية الآن')).toHaveDisplayValue('96')
+  expect(screen.getByLabelText(/^سعر البيع/)).toHaveDisplayValue('1.5')
+  await fireEventAsync.changeText(screen.getByLabelText(/^سعر البيع/), '0.4')
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
   expect(openAlerts().at(-1)?.title).toBe('السعر والتكلفة لكل «حبة»؟')
 })

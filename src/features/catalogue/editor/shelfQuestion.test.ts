@@ -1,3 +1,4 @@
+import { packPrice } from '@/core/catalogue/packs'
 import { roundStock } from '@/core/catalogue/product'
 import type { StockMove } from '@/core/stock/stockMove'
 import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
@@ -65,6 +66,31 @@ it('takes a cost that he has typed over that of a bill for whatever it is neares
     shelfQuestion(product, edits, 3, true, moves).counted?.costPrice
   expect(costOf([bill, typed])).toBeCloseTo(35_000, 3)
   expect(costOf([bill])).toBeCloseTo(35_000 / 1.44, 3)
+})
+
+it.each([
+  {
+    what: 'a metre, where a carton costs more',
+    costPrice: 63_900,
+    price: 45_000,
+    ofMetre: 45_000,
+    ofCarton: 95_850,
+  },
+  {
+    what: 'the carton, where it costs less',
+    costPrice: 40_000,
+    price: 45_000,
+    ofMetre: 21_127,
+    ofCarton: 45_000,
+  },
+  { what: 'a carton at a small loss', costPrice: 63_900, price: 63_000, ofMetre: 29_577, ofCarton: 63_000 },
+])('takes the price of cartons that are counted in metres from now on for that of $what', (each) => {
+  const { costPrice, price, ofMetre, ofCarton } = each
+  const product = aProduct({ unit: 'كرتونة', stock: 50, costPrice, salePrice: price })
+  const typed = { unit: 'متر مربع', stock: '106.5', costPrice: String(costPrice / 2_130) }
+  const { counted = product } = shelfQuestion(product, typed, 3, true)
+  expect(counted.salePrice).toBe(ofMetre)
+  expect(packPrice(counted, counted.packs?.[0])).toBe(ofCarton)
 })
 
 it('asks of a cost that he types last, where a carton costs hardly more than a metre sells for', () => {

@@ -3,7 +3,7 @@
  * of another size. Only he can tell what stands on the shelf, and is asked one question of it at a time.
  */
 import type { PackSize } from '@/core/catalogue/packs'
-import type { PricedPack } from '@/core/catalogue/pieceOrPack'
+import { type PricedPack, pricedAsCounted } from '@/core/catalogue/pieceOrPack'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { StockMove } from '@/core/stock/stockMove'
@@ -61,7 +61,10 @@ export function shelfQuestion(
   }
   const unitsInOne = known && unitsTold(known, unitAnswer)
   const isRenamed = known?.unit && known.unit !== product?.unit && unitsInOne && unitsInOne > 1
-  const counted = known && unitsInOne ? shownIn(known, edits, unitsInOne, decimals) : product
+  // Of first packs, he is asked what he had priced. A price that stays would tell that it is below the cost.
+  const isPriceTold = isOfFirstPacks || !seesCost
+  const priced = known && unitsInOne && !isPriceTold ? pricedAsCounted(known, unitsInOne) : known
+  const counted = priced && unitsInOne ? shownIn(priced, edits, unitsInOne, decimals) : product
   const barcode = begunAsPack(edits)?.barcode
   const packs = !isOfFirstPacks && counted && edits.packs && packsPriced(edits.packs, counted, decimals)
   return {
@@ -74,7 +77,8 @@ export function shelfQuestion(
     saving: {
       unitsInOne,
       countedBy: isRenamed ? { unit: known.unit, per: unitsInOne } : undefined,
-      pricedPack,
+      pricedPack:
+        priced && unitsInOne && priced !== known ? { per: unitsInOne, price: priced.salePrice } : pricedPack,
     },
   }
 }

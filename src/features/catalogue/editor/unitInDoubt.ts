@@ -12,7 +12,7 @@ import { type PackRow, packsInput } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { inShelfOrder, type StockMove } from '@/core/stock/stockMove'
-import { type MoneyAmount, parseMoney, parseUnitCost, toDecimalString } from '@/core/values/money'
+import { type MoneyAmount, parseMoney, parseUnitCost } from '@/core/values/money'
 import { isFarMore } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, sameUnit, type UnitName, unitOf } from '@/core/values/units'
@@ -74,11 +74,8 @@ export function unitInDoubt(
 ): UnitInDoubt {
   const { typedBefore = {}, typedFor = {} } = typed
   const isOfSacks = product && typed.isOfSacks && isMeasuredNow(product, typed)
-  // Nobody sells a sack for a small part of its cost: such a price is that of a kilo already, and stays.
-  const isKiloPriced = isOfSacks && seesCost && isFarMore(product.costPrice, product.salePrice)
   const edits = {
     ...(isOfSacks && product.unit && { unit: product.unit }),
-    ...(isKiloPriced && { salePrice: toDecimalString(product.salePrice, decimals) }),
     ...typedBefore,
     ...typed,
   }
@@ -87,7 +84,7 @@ export function unitInDoubt(
   // What he is asked must not tell him a cost that he may not see.
   const seen = product && !seesCost ? { ...product, costPrice: 0 } : before
   const units = wereOpened(product, edits, moves) ? NO_ROWS : unitsInDoubt(seen, edits, decimals)
-  const known = isOfSacks ? { ...product, unit: SOME_PACK, ...(isKiloPriced && { salePrice: 0 }) } : product
+  const known = isOfSacks ? { ...product, unit: SOME_PACK } : product
   const named = (name: UnitName | undefined) => units.find(({ unit }) => unit === name)
   // Of new goods, each figure is asked of by itself.
   const told = named(edits.countedBy ?? typedFor.stock) ?? (stored ? undefined : units[0])
