@@ -1,12 +1,13 @@
 /** Calling off a kitchen order, or some of its dishes: nobody wants them any more, or they never reached anybody. */
 
 import { calledOffLines } from '@/core/food/calledOff'
-import { type CounterOrder, liveLine } from '@/core/food/order'
+import { type CounterOrder, liveLine, type OrderLine } from '@/core/food/order'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { ReturnAllocation } from '@/core/sales/returns'
 import { isoTime } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
+import { storedRow } from '@/store/state/snapshot'
 import { getActingUid } from '@/store/team/capabilities'
 import { batchMerge } from '@/store/writes/batch'
 import { storedOrder } from './storedOrder'
@@ -23,7 +24,11 @@ export async function cancelledOrder(
   const order = await storedOrder(orderId)
   const mark = markNow(order, reason, made)
   const live = Object.entries(order?.lines ?? {}).filter(([, line]) => liveLine(line))
-  const lines = Object.fromEntries(live.map(([key]) => [key, { void: mark }]))
+  // Goods off the shelf were never made.
+  const isMade = ({ productId = '' }: OrderLine) => made && !storedRow('catalog', productId)?.trackStock
+  const lines = Object.fromEntries(
+    live.map(([key, line]) => [key, { void: { ...mark, made: isMade(line) } }]),
+  )
   const fields = { status: 'cancelled', closedAt: mark.at, ...(live.length > 0 && { lines }) }
   return (writes) => batchMerge(writes, 'orders', orderId, fields)
 }

@@ -110,20 +110,30 @@ describe('voidSale', () => {
   })
 
   it.each([
-    { made: undefined, stock: 5 },
-    { made: false, stock: 7 },
-  ])('cancels the kitchen’s order, and with made $made leaves $stock in stock', async ({ made, stock }) => {
+    { made: undefined, meat: 5 },
+    { made: false, meat: 7 },
+  ])('cancels the kitchen’s order, and with made $made leaves $meat of meat', async ({ made, meat }) => {
+    const recipe = { uses: [{ productId: 'meat', qty: 2, cost: 1_000 }], absorbed: 0 }
+    const items = [
+      anInvoiceLine({ productId: 'shawarma', recipe }),
+      anInvoiceLine({ productId: 'ice cream', qty: 2 }),
+    ]
+    const ordered = { name: '', qty: 1, unitPrice: 8_000, station: 'main', round: 1, addedAt: '' }
+    const lines = { a: { ...ordered, productId: 'shawarma' }, b: { ...ordered, productId: 'ice cream' } }
     await openTestBusiness({
-      invoices: [{ ...sale, orderId: 'order-1' }],
-      orders: [anOrder({ status: 'closed', day: isoDay() })],
-      catalog: [aProduct({ id: 'sugar', stock: 5 })],
+      invoices: [anInvoice({ orderId: 'order-1', items })],
+      orders: [anOrder({ status: 'closed', day: isoDay(), lines })],
+      catalog: [
+        aProduct({ id: 'meat', stock: 5 }),
+        aProduct({ id: 'shawarma', trackStock: false }),
+        aProduct({ id: 'ice cream', stock: 5 }),
+      ],
     })
     await voidSale(sale.id, 'تأخر', { made })
 
-    expect(storedRow('catalog', 'sugar')?.stock).toBe(stock)
-    expect(await readCollection('orders')).toMatchObject([
-      { status: 'cancelled', lines: { a: { name: 'شاورما', void: { reason: 'تأخر', made: made ?? true } } } },
-    ])
+    expect(['meat', 'ice cream'].map((id) => storedRow('catalog', id)?.stock)).toEqual([meat, 7])
+    const marks = { a: { void: { reason: 'تأخر', made: made ?? true } }, b: { void: { made: false } } }
+    expect(await readCollection('orders')).toMatchObject([{ status: 'cancelled', lines: marks }])
   })
 
   it.each([

@@ -200,8 +200,14 @@ describe('exchangeAtTill', () => {
     })
   })
 
-  it('stops the kitchen where it has not made the dish that comes back', async () => {
-    await seed({ settings: { businessType: 'restaurant' } })
+  it.each([
+    { what: 'a dish that it has not made', trackStock: false, made: false },
+    { what: 'goods off the shelf, of which nothing is asked', trackStock: true, made: undefined },
+  ])('stops the kitchen where $what came back', async ({ trackStock, made }) => {
+    await seed({
+      settings: { businessType: 'restaurant' },
+      catalog: [aProduct({ id: 'shirt', name: 'قميص', trackStock, stock: 10 })],
+    })
     const line = { key: 'a', productId: 'shirt', name: 'قميص', qty: 2, unitPrice: 10_000, cost: 0 }
     const dish = { ...line, options: [{ kind: 'note', label: 'حار' }] as const }
     const { id: saleId } = await sellAtTill({
@@ -211,13 +217,14 @@ describe('exchangeAtTill', () => {
       order: { channel: 'dinein' },
     })
     const orderNow = () => storedOrder(storedRow('invoices', saleId)?.orderId ?? '')
-    await exchange(10_000, { saleId, made: false })
+    await exchange(10_000, { saleId, made })
     expect(await orderNow()).toMatchObject({
       status: 'open',
       lines: { a: { qty: 1 }, 'a-back': { qty: 1, void: { made: false, reason: 'استبدال' } } },
     })
-    await exchange(10_000, { id: 'again', saleId, made: false })
+    await exchange(10_000, { id: 'again', saleId, made })
     expect(await orderNow()).toMatchObject({ status: 'cancelled', lines: { a: { void: { made: false } } } })
+    expect(storedRow('catalog', 'shirt')?.stock).toBe(10)
   })
 
   it('puts back in stock the device that he brought, and guesses none of several', async () => {

@@ -21,8 +21,8 @@ import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { exchangedSaleId, FROM_EXCHANGE } from '@/core/sales/builtOn'
 import { customerLabel, type InvoiceRecord, NO_DISCOUNT } from '@/core/sales/invoice'
 import { sumPayments } from '@/core/sales/payment'
-import { capAllocations, type ReturnAllocation, saleLineKey, wasMadeToOrder } from '@/core/sales/returns'
-import { linesLeftOn } from '@/core/sales/voidPlan'
+import { capAllocations, type ReturnAllocation, saleLineKey } from '@/core/sales/returns'
+import { goodsOn, linesLeftOn } from '@/core/sales/voidPlan'
 import { unitStatesIn, unitsOutOn } from '@/core/stock/unitStates'
 import type { CartLine } from '@/core/till/cart'
 import { type CartDish, newLineKey } from '@/core/till/cartLines'
@@ -109,7 +109,7 @@ export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
     if (items.length === 0) throw new LedgerRefusal(NOTHING_TAKEN)
 
     const { decimals, defaultTaxRate: taxRate = 0 } = await getSettings()
-    const { invoices, payments } = getData()
+    const { invoices, payments, catalog } = getData()
     const figures = exchangeFigures({
       back: backTotal(sale, allocations, decimals, invoices),
       out: outTotal(items, decimals, taxRate),
@@ -123,19 +123,19 @@ export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
       throw new LedgerRefusal(NEEDS_APPROVAL)
     }
 
+    const isUsedUp = ({ lineIndex }: ReturnAllocation) => made && goodsOn(sale, lineIndex, catalog) === 'made'
     const returned = await plannedReturn(sale, {
       id: returnId,
       allocations,
       units: input.units,
-      restock: Object.fromEntries(
-        allocations.map((line) => [saleLineKey(line), !(made && wasMadeToOrder(sale, line.lineIndex))]),
-      ),
+      restock: Object.fromEntries(allocations.map((line) => [saleLineKey(line), !isUsedUp(line)])),
       refundCash: refund,
       reason: EXCHANGE_REASON,
       date,
     })
     if (!returned) throw new LedgerRefusal(NOTHING_LEFT)
-    const callOff = made ? undefined : await cancelledDishes(sale, allocations, returnId, EXCHANGE_REASON)
+    const unmade = allocations.filter((line) => !isUsedUp(line))
+    const callOff = await cancelledDishes(sale, unmade, returnId, EXCHANGE_REASON)
     const { customerId, customerName, customerPhone, projectId } = returned.invoice
     const id = exchangedSaleId(returnId)
     const channel = orderTypeOf(sale, input)
@@ -177,7 +177,7 @@ export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
       returned.write(writes)
       taken.write(writes)
       placed?.write(writes)
-      callOff?.(writes)
+      callOff(writes)
       if (handBack > 0) afterwards(writes, () => recordAudit(event))
     })
     return withoutAbsent({ returnId, saleId: id, figures, orderNumber: placed?.order.number })

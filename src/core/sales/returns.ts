@@ -58,8 +58,8 @@ export type ReturnableLine = SaleLineRef &
     /** Always above zero. */
     readonly remaining: Quantity
     readonly pieces?: Pieces
-    /** Went through the kitchen: what it was made of does not come back with it. */
-    readonly isCooked: boolean
+    /** The kitchen made it: what it was made of does not come back with it. */
+    readonly isCooked?: boolean
   }
 
 /**
@@ -78,12 +78,6 @@ export type ReturnableGroup = Pick<
   readonly pack?: PackSize
   /** The newest first. */
   readonly lines: readonly ReturnableLine[]
-}
-
-/** To a recipe, or added to what is. */
-export function wasMadeToOrder({ items }: InvoiceRecord, lineIndex: number): boolean {
-  const line = items[lineIndex]
-  return Boolean(line?.recipe || line?.addOn)
 }
 
 export function saleLineKey({ invoiceId, lineIndex }: SaleLineRef): string {
@@ -255,7 +249,6 @@ export function linesLeftOf(
       sold: qty,
       returned,
       remaining: roundQty(qty - returned),
-      isCooked: Boolean(sale.orderId) && wasMadeToOrder(sale, lineIndex),
     }
   })
   return lines.filter((line) => line.remaining > 0 && line.hold !== 'retention')

@@ -1,6 +1,7 @@
 import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import type { Payment } from './payment'
-import { voidPlan } from './voidPlan'
+import { goodsOn, voidPlan } from './voidPlan'
 
 const sale = anInvoice({ items: [anInvoiceLine({ qty: 10, unitPrice: 10_000 })] })
 
@@ -63,5 +64,31 @@ describe('voidPlan', () => {
       { invoiceId: 'return', amount: 50_000, method: by },
     )
     expect(voidPlan(sale, { invoices: [sale, earlier], payments }, 3).refunds).toEqual(left)
+  })
+})
+
+describe('goodsOn', () => {
+  const recipe = { uses: [{ productId: 'cheese', qty: 1, cost: 2_000 }], absorbed: 0 }
+  const cheese = anInvoiceLine({ productId: 'cheese', addOn: true })
+  const items = [
+    anInvoiceLine({ productId: 'pizza', recipe }),
+    cheese,
+    anInvoiceLine({ productId: 'tea' }),
+    anInvoiceLine({ productId: 'ice cream' }),
+    cheese,
+    anInvoiceLine({ name: 'رسوم التوصيل' }),
+  ]
+  const catalog = [
+    aProduct({ id: 'cheese' }),
+    aProduct({ id: 'tea', trackStock: false }),
+    aProduct({ id: 'ice cream' }),
+  ]
+
+  it.each([
+    { sold: 'over the counter', orderId: undefined, tea: 'shelf' },
+    { sold: 'through the kitchen', orderId: 'order', tea: 'made' },
+  ])('tells a dish with its cheese from goods off the shelf, sold $sold', ({ orderId, tea }) => {
+    const goods = items.map((_, lineIndex) => goodsOn(anInvoice({ items, orderId }), lineIndex, catalog))
+    expect(goods).toEqual(['made', 'made', tea, 'shelf', 'shelf', 'none'])
   })
 })

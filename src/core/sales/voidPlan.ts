@@ -1,5 +1,6 @@
 /** What voiding a sale takes back, and how the money that came in for it goes out again. */
 import type { Books } from '@/core/books'
+import { type Catalogue, productsById } from '@/core/catalogue/product'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { MoneyAmount } from '@/core/values/money'
 import type { InvoiceRecord } from './invoice'
@@ -31,7 +32,7 @@ export function linesLeftOn(sale: InvoiceRecord, invoices: Books['invoices']): R
 
 export function voidPlan(
   sale: InvoiceRecord,
-  { invoices, payments = NO_ROWS }: Books,
+  { invoices, payments = NO_ROWS, catalog }: Books,
   decimals: number,
 ): VoidPlan {
   const goods = linesLeftOn(sale, invoices).map((line) => ({ line, qty: line.remaining }))
@@ -45,7 +46,7 @@ export function voidPlan(
       invoiceId,
       lineIndex,
       qty,
-      goods: goodsOn(sale, lineIndex),
+      goods: goodsOn(sale, lineIndex, catalog),
     })),
     refunds: splitRefund(
       Math.min(total, sumPayments(received) - sumPayments(givenBack)),
@@ -55,11 +56,18 @@ export function voidPlan(
   }
 }
 
-/** What stands on a kitchen's order counts as made with the rest of it. */
-export function goodsOn({ orderId, items }: InvoiceRecord, lineIndex: number): VoidedGoods {
-  const line = items[lineIndex]
-  if (orderId || line?.recipe) return 'made'
-  return line?.productId ? 'shelf' : 'none'
+/** On a kitchen's order, what nobody counts is a dish, too. What is counted was on the shelf before anybody ordered it. */
+export function goodsOn(
+  { orderId, items }: InvoiceRecord,
+  lineIndex: number,
+  catalog: Catalogue,
+): VoidedGoods {
+  // What was added to a dish stands behind it, and fares as it does.
+  const line = items.findLast(({ addOn }, at) => at <= lineIndex && !addOn)
+  if (!line?.productId) return 'none'
+  // Goods that were deleted since are asked about as if they stood there.
+  const isCounted = productsById(catalog).get(line.productId)?.trackStock ?? true
+  return line.recipe || (orderId && !isCounted) ? 'made' : 'shelf'
 }
 
 const wayOf = ({ method, bankAccountId = '' }: Payment) => `${method}|${bankAccountId}`

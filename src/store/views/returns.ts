@@ -5,6 +5,7 @@ import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { OfferedGroup, UnitOut } from '@/core/sales/returnPicks'
 import { groupReturnable, type ReturnableLine, returnableLines, returnsOfSale } from '@/core/sales/returns'
+import { goodsOn } from '@/core/sales/voidPlan'
 import { piecesNow } from '@/core/stock/piecesNow'
 import { unitStatesIn, unitsOutOn } from '@/core/stock/unitStates'
 import { sumOf } from '@/core/values/numbers'
@@ -41,9 +42,13 @@ export const useReturnable = viewHook(
       const units = sale ? unitsOutOn(sale, lineIndex, states) : []
       return units.map((unit) => ({ unit, invoiceId, lineIndex, number }))
     }
+    const isCooked = ({ invoiceId, lineIndex }: ReturnableLine) => {
+      const sale = byId(invoices).get(invoiceId)
+      return sale?.orderId !== undefined && goodsOn(sale, lineIndex, books.catalog) === 'made'
+    }
 
     const lines = returnableLines(invoices, customerId, { saleIds: saleId ? [saleId] : undefined }).map(
-      (line) => ({ ...line, pieces: piecesNow(line, books) }),
+      (line) => ({ ...line, pieces: piecesNow(line, books), isCooked: isCooked(line) }),
     )
     return groupReturnable(lines).map((group) => ({ group, out: group.lines.flatMap(unitsOut) }))
   },

@@ -310,6 +310,21 @@ it('puts what was made for him back in parts only where it was never made', asyn
   expect(await stockAfter('not made', 'لا، لم يُحضّر', 'سليم، يعود للمخزون')).toEqual([6, 1])
 })
 
+it('puts back on the shelf what a café sold from it, and asks nothing of the kitchen', async () => {
+  const items = [anInvoiceLine({ productId: 'ice cream', qty: 2 })]
+  await openTestBusiness({
+    invoices: [anInvoice({ orderId: 'order', items })],
+    catalog: [aProduct({ id: 'ice cream', stock: 3 })],
+  })
+  await open({ cancel: '1' })
+  expect(screen.queryByText('هل حُضّر الطلب؟')).toBeNull()
+  expect(screen.getByText('سليم، يعود للمخزون')).toBeOnTheScreen()
+  await fireEventAsync.changeText(screen.getByLabelText('سبب الإلغاء'), 'غيّر رأيه')
+  await press('ألغِ البيع')
+  await screen.findByText('أُلغي البيع')
+  expect(getData().catalog).toMatchObject([{ stock: 5 }])
+})
+
 describe('a cashier who voids above the limit', () => {
   let owner: string
   const voided = async () => {

@@ -270,18 +270,28 @@ it('says that goods of a deleted product go to no shelf, and brings the product 
   expect(getData().catalog).toMatchObject([{ id: 'phone', stock: 1 }])
 })
 
-it('keeps what a meal was cooked from out of the stock, unless told otherwise, but not a drink', async () => {
+it('takes a meal for used up, unless told otherwise, but not a drink off the shelf', async () => {
   const recipe = { uses: [{ productId: 'cheese', qty: 1, cost: 2_000 }], absorbed: 0 }
   const pizza = anInvoiceLine({ productId: 'pizza', name: 'بيتزا', qty: 2, recipe })
+  const tea = anInvoiceLine({ productId: 'tea', name: 'شاي' })
   const cola = anInvoiceLine({ productId: 'cola', name: 'كولا', qty: 2 })
   await openTestBusiness({
-    invoices: [anInvoice({ ...sale, orderId: 'order-1', items: [pizza, cola] })],
-    catalog: [aProduct({ id: 'cheese', stock: 8 }), aProduct({ id: 'cola', stock: 8 })],
+    invoices: [anInvoice({ ...sale, orderId: 'order-1', items: [pizza, tea, cola] })],
+    catalog: [
+      aProduct({ id: 'cheese', stock: 8 }),
+      aProduct({ id: 'cola', stock: 8 }),
+      aProduct({ id: 'tea', trackStock: false }),
+    ],
   })
   const stock = () => ['cheese', 'cola'].map((id) => storedRow('catalog', id)?.stock)
   await takeBack(0)
-  await takeBack(1)
+  await takeBack(2)
   expect(stock()).toEqual([8, 9])
+  // Nobody counts the tea, but its cost is lost.
+  await takeBack(1)
+  expect(getData().invoices?.flatMap(({ items }) => items)).toContainEqual(
+    expect.objectContaining({ name: 'شاي', restock: false }),
+  )
 
   await takeBack(0, undefined, 'تالف، لا يعود للمخزون')
   expect(stock()).toEqual([9, 9])

@@ -36,10 +36,12 @@ type SaleFields = {
   paid: number
   items?: InvoiceLine[]
   stockMoves?: StockMove[]
+  /** The shirt. */
+  isCounted?: boolean
 }
 
 async function openSheet(price: number, fields: SaleFields) {
-  const { paid, items = [shirt], stockMoves = [], ...others } = fields
+  const { paid, items = [shirt], stockMoves = [], isCounted = true, ...others } = fields
   const onConfirm = jest.fn((_exchange: TillExchange) => Promise.resolve())
   const onClose = jest.fn()
   const sale = anInvoice({
@@ -57,7 +59,7 @@ async function openSheet(price: number, fields: SaleFields) {
       invoices={[sale]}
       payments={[aPayment({ amount: paid })]}
       catalog={[
-        aProduct({ id: 'shirt', name: 'قميص', salePrice: 10_000 }),
+        aProduct({ id: 'shirt', name: 'قميص', salePrice: 10_000, trackStock: isCounted }),
         aProduct({ id: 'coat', name: 'معطف', salePrice: price, barcode: '6291041000015' }),
         aProduct({ id: 'burger', name: 'برجر', salePrice: 9_000 }),
         aProduct({ id: 'pizza', name: 'بيتزا', salePrice: 10_000 }),
@@ -298,13 +300,18 @@ it('asks which of several numbered devices comes back', async () => {
 })
 
 it.each([
-  { what: 'went to the kitchen, also without a recipe', fields: { orderId: 'order' } },
+  { what: 'went to the kitchen, also without a recipe', fields: { orderId: 'order', isCounted: false } },
   { what: 'is built to a recipe', fields: { items: [{ ...shirt, recipe: { uses: [], absorbed: 0 } }] } },
 ])('asks of whatever $what whether it was made', async ({ fields }) => {
   const { onConfirm } = await exchange(10_000, { ...fields, paid: 10_000 })
   await fireEventAsync.press(screen.getByText('لا، لم يُحضّر'))
   await press(/^أكّد/)
   expect(onConfirm.mock.lastCall).toMatchObject([{ made: false }])
+})
+
+it('does not ask whether goods were made that a kitchen’s order took off the shelf', async () => {
+  await exchange(10_000, { orderId: 'order', paid: 10_000 })
+  expect(screen.queryByText('هل حُضّر الطلب؟')).toBeNull()
 })
 
 it('asks how he wants a dish, and takes back what was added to the other one', async () => {

@@ -43,7 +43,7 @@ const failureText = (error: unknown) => messageOf(error, 'تعذّر الاست�
 
 /** The last step: who owes whom the difference, how it is settled, and the button that does it. */
 export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps) {
-  const { invoices, payments, methods, decimals, taxRate, soldOut } = sources
+  const { invoices, payments, catalog, methods, decimals, taxRate, soldOut } = sources
   const { sale, goods, units } = piece
   const { c } = useTheme()
   const [method, setMethod] = useState(methods[0]?.id ?? 'cash')
@@ -72,7 +72,7 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
     }),
     [sale, back, taken, invoices, payments, decimals, taxRate, named],
   )
-  const isMadeToOrder = goodsOn(sale, goods.lineIndex) === 'made'
+  const isMadeToOrder = goodsOn(sale, goods.lineIndex, catalog) === 'made'
   const isOwed = dueDocument(sale, { invoices, payments }).due > 0
   const inCash = exchangeFigures({ ...terms, keepCredit: false })
   // Whoever still owes for the sale is given no money: it lowers his debt.
