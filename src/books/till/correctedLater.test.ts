@@ -47,9 +47,9 @@ const payAnew = async () => {
 }
 
 /** One shift from its float to its count. Gives what he reads there, and its id. */
-async function shift(float: number, work: () => unknown, counted: number) {
+async function shift(float: number, work: () => unknown, counted: number, by = owner) {
   await nextMoment()
-  const id = await openShift({ by: owner, float })
+  const id = await openShift({ by, float })
   await work()
   await nextMoment()
   const open = storedRow('shifts', id)
@@ -179,6 +179,23 @@ describe('what is remembered once the drawer was counted', () => {
     expect(next.found).toBe(0)
     expect([first, next].map(({ id }) => books().found(id))).toEqual(found)
     expect(books().cash).toBe(cash)
+  })
+
+  it.each([
+    { what: 'once where the owner writes it under its day', date: yesterday, found: 0, cash: 300 },
+    { what: 'as another where he writes one of today', date: isoDay, found: 300, cash: 600 },
+  ])('counts a sale that the cashier forgot $what', async ({ date, found, cash }) => {
+    const { id } = await shift(100, () => undefined, 400, 'cashier')
+    afterHours(14)
+    await sellAs(5, date())
+    expect([books().found(id), books().cash]).toEqual([found, cash])
+  })
+
+  it('counts it once where he has a drawer himself by then', async () => {
+    await shift(100, () => undefined, 400, 'cashier')
+    afterHours(14)
+    await shift(500, () => sellAs(5, yesterday()), 500)
+    expect(books().cash).toBe(300)
   })
 
   const typeAnew = (amount: number) => async () => {

@@ -34,7 +34,10 @@ const nextDrawers = perList((shifts: readonly Shift[]): ReadonlyMap<RecordId, Sh
   return next
 })
 
-/** What its cashier wrote after the close, until he opened the next. `entries` are those of the days since. */
+/**
+ * What its cashier wrote after the close, until he opened the next, and what others have dated to that day. `entries` are those of
+ * the days since.
+ */
 export function lateCash(
   { id, closedAt = '', openedBy, countedEntries }: Shift,
   shifts: readonly Shift[],
@@ -43,9 +46,11 @@ export function lateCash(
   // A rep may still have the cash of a late sale with him.
   if (countedEntries) return NO_ROWS
   const until = nextDrawers(shifts).get(id)?.openedAt
-  return entries.filter(
-    ({ at, by }) => by === openedBy && at.includes('T') && at > closedAt && (!until || at < until),
-  )
+  const day = closedAt && isoDay(Date.parse(closedAt))
+  return entries.filter(({ at, by, date }) => {
+    if (!at.includes('T') || at <= closedAt) return false
+    return by === openedBy ? !until || at < until : by && date === day
+  })
 }
 
 /** Counts are seldom exact: 299 are over where he forgot 300. */
@@ -60,20 +65,49 @@ const isDatedBackTo = ({ closedAt = '' }: Shift, { date, at }: JournalEntry) =>
  */
 export function withLateCash(counts: readonly DrawerCount[], shifts: Rows<Shift>): DrawerCount[] {
   const told = [...counts]
+  const settled = new Set<JournalEntry>()
   for (const [at, { shift, late }] of counts.entries()) {
     const { counted = 0 } = shift
+    const own = late.filter(({ by }) => by === shift.openedBy)
     const float = nextDrawers(shifts).get(shift.id)?.float
     const isUntouched = float === counted
     // Otherwise he has begun it with this money beside all that was counted.
-    if (late.length === 0 || (!isUntouched && float === counted + netCash(late))) continue
-    for (const entries of isUntouched ? [late] : late.map((entry) => [entry])) {
-      const inDoubt = inDoubtUntil(at, told, netCash(entries))
-      for (const [count, cash] of partsIn(inDoubt, entries, isUntouched))
-        told[told.indexOf(count)] = without(cash, count)
+    const isBeside = !isUntouched && float === counted + netCash(own)
+    for (const entries of isUntouched || isBeside ? [own] : own.map((entry) => [entry])) {
+      const inDoubt = isBeside ? NO_ROWS : inDoubtUntil(at, told, netCash(entries))
+      const parts = partsIn(inDoubt, entries, isUntouched)
+      for (const [count, cash] of parts) told[told.indexOf(count)] = without(cash, count)
+      if (isBeside || parts.length > 0) for (const entry of entries) settled.add(entry)
     }
   }
-  return told
+  return told.map((count) => withOthersCash(count, settled, shifts))
 }
+
+/** The owner writes for his cashier what this one forgot. It has to be just what the drawer lacks, or has over. */
+function withOthersCash(
+  count: DrawerCount,
+  settled: Set<JournalEntry>,
+  shifts: Rows<Shift> = NO_ROWS,
+): DrawerCount {
+  const { shift, late, found } = count
+  if (found === 0) return count
+  const others = late.filter(
+    (entry) => entry.by !== shift.openedBy && !settled.has(entry) && !hadDrawer(entry, shifts),
+  )
+  const told = [others, ...others.map((entry) => [entry])].find(
+    (entries) => entries.length > 0 && isAbout(found, netCash(entries)),
+  )
+  if (!told) return count
+  for (const entry of told) settled.add(entry)
+  return without(netCash(told), count)
+}
+
+/** Whether its writer had a drawer of his own open, in which it counts. */
+const hadDrawer = ({ at, by }: JournalEntry, shifts: readonly Shift[]) =>
+  shifts.some(
+    ({ openedBy, openedAt, closedAt, repCash }) =>
+      openedBy === by && !repCash && openedAt <= at && (!closedAt || at <= closedAt),
+  )
 
 function without(cash: MoneyAmount, count: DrawerCount): DrawerCount {
   const { shift } = count

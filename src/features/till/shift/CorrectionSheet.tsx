@@ -34,7 +34,8 @@ export function CorrectionSheet({ shift, onClose }: CorrectionSheetProps) {
   )
 }
 
-const TAKEN_BEFORE = 'إن أخذ أحد من الدرج قبل العدّ، ولم يسجّل ذلك إلا بعد الإقفال، فأضف ما أخذه هنا.'
+// The books then find by themselves what it explains: changed here as well, it would count twice.
+const FORGOTTEN = 'صحّح هنا ما كُتب خطأ فقط. ما نسيتم تسجيله سجّلوه بتاريخ يومه، ولا تغيّروا العدّ.'
 
 function Sums({ shift, onClose }: { shift: Shift; onClose: () => void }) {
   const { repCash } = shift
@@ -59,10 +60,7 @@ function Sums({ shift, onClose }: { shift: Shift; onClose: () => void }) {
           <NumericInput placeholder="0" value={float} onChangeText={setFloat} />
         </Field>
       )}
-      <Field
-        label={repCash ? 'المبلغ المستلم' : 'ما عُدّ عند الإقفال'}
-        hint={repCash ? undefined : TAKEN_BEFORE}
-      >
+      <Field label={repCash ? 'المبلغ المستلم' : 'ما عُدّ عند الإقفال'} hint={repCash ? undefined : FORGOTTEN}>
         <NumericInput placeholder="0" value={counted} onChangeText={setCounted} />
       </Field>
       <RefusalNote text={error} />
