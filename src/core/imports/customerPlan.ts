@@ -1,6 +1,6 @@
 /** What a sheet of customers or suppliers would add and change, row by row. Nothing is written. */
 import type { PartyKind } from '@/core/parties/partyEntry'
-import { cleanLabel } from '@/core/records/fieldCleaners'
+import { cleanLabel, SHORTEST_PHONE } from '@/core/records/fieldCleaners'
 import type { Rows } from '@/core/records/lists'
 import { cleanName, cleanText, withoutAbsent } from '@/core/records/record'
 import { leftToRight, searchKey } from '@/core/values/arabicText'
@@ -19,7 +19,7 @@ import {
   tidyIssues,
 } from './numberCell'
 import { mapColumns, type PartyField } from './partyColumns'
-import { type PhoneCell, readPhoneCell, SHORTEST_PHONE } from './phoneCell'
+import { type PhoneCell, readPhoneCell } from './phoneCell'
 import {
   type CustomerImportRow,
   type ImportPlan,

@@ -1,10 +1,7 @@
 /** Phone numbers as people type them into sheets, and as a spreadsheet leaves them that took them for amounts. */
-import { cleanReference } from '@/core/records/fieldCleaners'
+import { cleanReference, SHORTEST_PHONE } from '@/core/records/fieldCleaners'
 import { phoneKey } from '@/core/values/phoneKey'
 import { isCutNumber } from './numberCell'
-
-/** A Libyan number has more. */
-export const SHORTEST_PHONE = 7
 
 /** A mobile number that lost its first 0, without which it can't be dialled. */
 const WITHOUT_ZERO = /^9\d{8}$/

@@ -6,7 +6,7 @@
 import type { MoneyAmount } from '@/core/values/money'
 import { isFiniteNumber, isPositive, roundHalfUp } from '@/core/values/numbers'
 import { phoneKey } from '@/core/values/phoneKey'
-import { toLatinDigits } from '@/core/values/typedNumbers'
+import { cleanTypedNumber, toLatinDigits } from '@/core/values/typedNumbers'
 import { cleanText } from './record'
 
 type Typed<Value> = Value | null | undefined
@@ -66,6 +66,8 @@ export function emailProblem(text: string): string | undefined {
   return text.trim() === '' || isEmail(text) ? undefined : 'البريد الإلكتروني غير صحيح.'
 }
 
+/** A Libyan number has more. */
+export const SHORTEST_PHONE = 7
 /** No country has longer ones. */
 const LONGEST_PHONE = 15
 
@@ -74,6 +76,13 @@ export const BAD_PHONE = 'رقم الهاتف غير صحيح. اكتبه هكذ
 /** Of two numbers in one field, only their digits are left, and they would be dialled as one. */
 export function phoneProblem(text = ''): string | undefined {
   return phoneKey(text).length > LONGEST_PHONE ? BAD_PHONE : undefined
+}
+
+/** The phone number that a text is, as a phone field would hold it. Nothing where it may be a name. */
+export function typedPhone(text: string): string | undefined {
+  const { length } = phoneKey(text)
+  const isPhone = !/\p{L}/u.test(text) && length >= SHORTEST_PHONE && length <= LONGEST_PHONE
+  return isPhone ? cleanTypedNumber(text, 'phone') : undefined
 }
 
 /** One cleaner for each field that a form may edit. */

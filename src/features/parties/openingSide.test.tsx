@@ -69,3 +69,12 @@ it('is only read by whoever may not correct a customer’s account', async () =>
   await fireEventAsync.press(screen.getByText('رصيد سابق'))
   expect(screen.queryByLabelText(/^ما كان/)).toBeNull()
 })
+
+it('is not asked of a cashier who adds the supplier of a bill', async () => {
+  await openTestBusiness()
+  await continueAs('cashier')
+  render(<AddSupplier phone="0917778899" onSaved={never} onClose={never} />)
+  await newcomer(/^الاسم$/)
+  expect(screen.getByLabelText(/^اسم المسؤول/)).toBeTruthy()
+  expect(screen.queryByLabelText(/^الرصيد السابق/)).toBeNull()
+})

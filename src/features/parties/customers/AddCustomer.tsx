@@ -3,14 +3,15 @@ import { AlikeParty } from '@/features/parties/fields/AlikeParty'
 import { CUSTOMER_EXTRAS_SUMMARY, CustomerExtraFields } from '@/features/parties/fields/CustomerExtraFields'
 import { MoreFields } from '@/features/parties/fields/MoreFields'
 import { PhoneField, TextField } from '@/features/parties/fields/partyInputs'
+import type { NewPartyProps } from '@/features/parties/fields/usePartyFields'
 import { useWords } from '@/store/views/settings'
 import { FormSheet } from '@/ui/sheets/FormSheet'
 import { useNewCustomer } from './useNewCustomer'
 
 /** The sheet in which a customer gets his record, and with it his account. */
-export function AddCustomer({ onClose }: { onClose: () => void }) {
+export function AddCustomer(props: NewPartyProps) {
   const { customer } = useWords()
-  const form = useNewCustomer(onClose)
+  const form = useNewCustomer(props)
   const { fields, change } = form
   return (
     <FormSheet
@@ -20,9 +21,9 @@ export function AddCustomer({ onClose }: { onClose: () => void }) {
       incomplete={!fields.name.trim()}
       isTyped={form.isTyped}
       closeWord="إلغاء"
-      note={<AlikeParty of="customers" id={form.id} typed={form.typed} />}
+      note={<AlikeParty of="customers" id={form.id} typed={fields} />}
       onSave={form.save}
-      onClose={onClose}
+      onClose={props.onClose}
     >
       <TextField
         autoFocus

@@ -5,15 +5,16 @@ import { customerExtrasInput } from '@/core/parties/partyForms'
 import { cleanText } from '@/core/records/record'
 import { parseMoney } from '@/core/values/money'
 import { useCustomerFields } from '@/features/parties/fields/useCustomerFields'
+import type { NewPartyProps } from '@/features/parties/fields/usePartyFields'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
 
-/** A new customer as he is typed, and his saving, which leads to his page. */
-export function useNewCustomer(onSaved: () => void) {
+/** A new customer as he is typed, and his saving. */
+export function useNewCustomer({ phone: known = '', onSaved, onClose }: NewPartyProps) {
   const decimals = useSetting('decimals')
   const { adjustAccounts } = useCapabilities()
-  const form = useCustomerFields('new customer', { name: '', phone: '', opening: '' })
+  const form = useCustomerFields(`new customer ${known}`, { name: '', phone: known, opening: '' })
   const { id, fields, change, maySetTerms, filled, passes } = form
   const { name, phone, opening, ...extras } = fields
   const { isBusy, error, submit } = useSubmit()
@@ -29,8 +30,9 @@ export function useNewCustomer(onSaved: () => void) {
         opening: adjustAccounts ? parseMoney(opening, decimals) : 0,
       })
       if (!savedId) return
-      onSaved()
-      router.push({ pathname: '/customer/[id]', params: { id: savedId } })
+      onClose()
+      if (onSaved) onSaved(savedId)
+      else router.push({ pathname: '/customer/[id]', params: { id: savedId } })
     })
 
   return {

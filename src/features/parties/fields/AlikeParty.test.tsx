@@ -72,3 +72,31 @@ it.each([
     await waitFor(() => expect(screen.queryByText(/يُفتح له حساب عند الحفظ/)).toBeNull())
   },
 )
+
+it.each([
+  {
+    who: 'customer',
+    pickerOf: (onPick: () => void) => (
+      <CustomerPicker initialQuery="" decimals={3} symbol="د.ل" onPick={onPick} onClose={never} />
+    ),
+    label: /^اسم ال/,
+    list: 'customers' as const,
+  },
+  {
+    who: 'supplier',
+    pickerOf: (onPick: () => void) => <SupplierPicker onPick={onPick} onClose={never} />,
+    label: /^الاسم$/,
+    list: 'suppliers' as const,
+  },
+])('asks for the name of a new $who whose number was typed', async ({ pickerOf, label, list }) => {
+  const onPick = jest.fn()
+  await renderAsync(pickerOf(onPick))
+  const search = screen.getByPlaceholderText('ابحث بالاسم أو رقم الهاتف')
+  await fireEventAsync.changeText(search, '٠٩١ 777 8899')
+  await fireEventAsync.press(await screen.findByText(/بهذا الرقم/))
+  expect(onPick).not.toHaveBeenCalled()
+  await fireEventAsync.changeText(screen.getByLabelText(label), 'خالد')
+  await fireEventAsync.press(screen.getByText('حفظ'))
+  await waitFor(() => expect(onPick).toHaveBeenCalledWith(expect.objectContaining({ name: 'خالد' })))
+  expect(getData()[list]).toContainEqual(expect.objectContaining({ name: 'خالد', phone: '0917778899' }))
+})

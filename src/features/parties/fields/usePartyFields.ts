@@ -2,8 +2,18 @@ import { useState } from 'react'
 
 import { filledCount } from '@/core/parties/partyForms'
 import { emailProblem, phoneProblem } from '@/core/records/fieldCleaners'
+import type { RecordId } from '@/core/records/record'
 import { refuseIf } from '@/core/values/refusal'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
+
+/** Of the sheet in which a customer or a supplier gets his record. */
+export type NewPartyProps = {
+  /** The number by which he was looked for. */
+  phone?: string
+  /** Whoever needs him at once, as for a document. Otherwise saving leads to his page. */
+  onSaved?: (id: RecordId) => void
+  onClose: () => void
+}
 
 const PHONES = ['phone', 'phone2', 'whatsapp'] as const
 

@@ -3,12 +3,13 @@ import { AlikeParty } from '@/features/parties/fields/AlikeParty'
 import { MoreFields } from '@/features/parties/fields/MoreFields'
 import { PhoneField, TextField } from '@/features/parties/fields/partyInputs'
 import { SUPPLIER_EXTRAS_SUMMARY, SupplierExtraFields } from '@/features/parties/fields/SupplierExtraFields'
+import type { NewPartyProps } from '@/features/parties/fields/usePartyFields'
 import { FormSheet } from '@/ui/sheets/FormSheet'
 import { useNewSupplier } from './useNewSupplier'
 
 /** The sheet in which a supplier gets his record, and with it his account. */
-export function AddSupplier({ onClose }: { onClose: () => void }) {
-  const form = useNewSupplier(onClose)
+export function AddSupplier(props: NewPartyProps) {
+  const form = useNewSupplier(props)
   const { fields, change } = form
   return (
     <FormSheet
@@ -17,9 +18,9 @@ export function AddSupplier({ onClose }: { onClose: () => void }) {
       saving={form}
       incomplete={!fields.name.trim()}
       isTyped={form.isTyped}
-      note={<AlikeParty of="suppliers" id={form.id} typed={form.typed} />}
+      note={<AlikeParty of="suppliers" id={form.id} typed={fields} />}
       onSave={form.save}
-      onClose={onClose}
+      onClose={props.onClose}
     >
       <TextField
         autoFocus

@@ -1,9 +1,14 @@
+import { useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 
 import { searchSuppliers } from '@/books/parties/searchParties'
 import type { SupplierRecord } from '@/core/parties/parties'
+import { typedPhone } from '@/core/records/fieldCleaners'
 import { newId } from '@/core/records/record'
 import { alikeParty, partyKeys, partyMeant } from '@/core/sales/search'
+import { leftToRight } from '@/core/values/arabicText'
+import { AddSupplier } from '@/features/parties/suppliers/AddSupplier'
+import { storedRow } from '@/store/state/snapshot'
 import { useSuppliers } from '@/store/views/lists'
 import { ResultRow, SearchResults, SearchSheet, TypedChoice } from '@/ui/pickers/SearchSheet'
 import { useSearch } from '@/ui/pickers/useSearch'
@@ -27,6 +32,9 @@ export function SupplierPicker({ isKnown, onPick, onClose }: SupplierPickerProps
   const { typed, found, isUnfiltered } = search
   const known = alikeParty(suppliers, { name: typed })
   const mayBeNew = !isKnown && typed !== '' && known?.name !== typed
+  // A number is nobody's name yet.
+  const phone = typedPhone(typed)
+  const [isAdding, setAdding] = useState(false)
   const pick = ({ id, name }: SupplierRecord) => onPick({ id, name })
 
   const submit = async () => {
@@ -52,15 +60,25 @@ export function SupplierPicker({ isKnown, onPick, onClose }: SupplierPickerProps
         last={
           mayBeNew && (
             <TypedChoice
-              name={typed}
-              hint="مورّد جديد، يُفتح له حساب عند الحفظ"
-              onPress={() => onPick({ id: newId(), name: typed, isNew: true })}
+              name={phone ? leftToRight(phone) : typed}
+              hint={phone ? 'مورّد جديد بهذا الرقم، اكتب اسمه' : 'مورّد جديد، يُفتح له حساب عند الحفظ'}
+              onPress={() => (phone ? setAdding(true) : onPick({ id: newId(), name: typed, isNew: true }))}
             />
           )
         }
       >
         {(supplier) => <SupplierRow supplier={supplier} onPress={() => pick(supplier)} />}
       </SearchResults>
+      {isAdding && (
+        <AddSupplier
+          phone={phone}
+          onSaved={(id) => {
+            const supplier = storedRow('suppliers', id)
+            if (supplier) pick(supplier)
+          }}
+          onClose={() => setAdding(false)}
+        />
+      )}
     </SearchSheet>
   )
 }

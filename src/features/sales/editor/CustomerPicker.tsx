@@ -1,15 +1,19 @@
-import { memo, useCallback, useEffect } from 'react'
+import { memo, useCallback, useEffect, useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 
 import { customerCalled } from '@/books/parties/customers'
 import { searchCustomers } from '@/books/parties/searchParties'
 import type { DebtorRow } from '@/core/parties/debtors'
 import type { CustomerRecord } from '@/core/parties/parties'
+import { typedPhone } from '@/core/records/fieldCleaners'
 import { perList } from '@/core/records/lists'
 import { partyLine } from '@/core/sales/partyDetails'
 import { alikeParty, partyKeys, partyMeant } from '@/core/sales/search'
+import { leftToRight } from '@/core/values/arabicText'
 import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
+import { AddCustomer } from '@/features/parties/customers/AddCustomer'
+import { storedRow } from '@/store/state/snapshot'
 import { useCustomers } from '@/store/views/lists'
 import { useDebtors } from '@/store/views/parties'
 import { useChoiceFlow } from '@/ui/flow/useChoiceFlow'
@@ -60,6 +64,9 @@ export function CustomerPicker({
   const rows = known && found ? [known, ...found.filter(({ id }) => id !== known.id)] : found
   const debts = debtsOf(useDebtors())
   const choice = useChoiceFlow('page')
+  // A number is nobody's name yet.
+  const phone = typedPhone(typed)
+  const [isAdding, setAdding] = useState(false)
 
   useEffect(() => {
     if (flow) choice.arm(undefined, false, true)
@@ -86,11 +93,13 @@ export function CustomerPicker({
 
   const added = allowNew && typed !== '' && !called && (
     <TypedChoice
-      name={typed}
-      hint="زبون جديد، يُفتح له حساب عند الحفظ"
-      onPress={() => pick({ name: typed })}
+      name={phone ? leftToRight(phone) : typed}
+      hint={phone ? 'زبون جديد بهذا الرقم، اكتب اسمه' : 'زبون جديد، يُفتح له حساب عند الحفظ'}
+      onPress={() => (phone ? setAdding(true) : pick({ name: typed }))}
     />
   )
+  // Above somebody whose name is only spelled otherwise, or whose number is still being typed, it would be taken for him.
+  const standsLast = known || phone
 
   return (
     <SearchSheet
@@ -101,18 +110,27 @@ export function CustomerPicker({
       onSubmit={submit}
       onClose={close}
     >
-      {!known && added}
+      {!standsLast && added}
       <SearchResults
         rows={rows}
         heading={isUnfiltered ? 'آخر من أضفت' : undefined}
-        // Above somebody whose name is only spelled otherwise, it would be taken for him.
-        last={known && added}
+        last={standsLast && added}
         empty={isUnfiltered ? `لا يوجد زبائن بعد.${allowNew ? ' اكتب اسمًا لتضيفه.' : ''}` : undefined}
       >
         {(customer) => (
           <CustomerRow customer={customer} owed={debts.get(customer.id) ?? 0} onPick={pick} {...currency} />
         )}
       </SearchResults>
+      {isAdding && (
+        <AddCustomer
+          phone={phone}
+          onSaved={(id) => {
+            const customer = storedRow('customers', id)
+            if (customer) pick({ name: customer.name, customer })
+          }}
+          onClose={() => setAdding(false)}
+        />
+      )}
     </SearchSheet>
   )
 }

@@ -7,6 +7,7 @@ import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { useStockValue } from '@/store/views/products'
+import { PartingWord } from '@/ui/notices/PartingWord'
 import * as leaving from '@/ui/page/useLeaveQuestion'
 import { Stocktake } from './Stocktake'
 
@@ -107,4 +108,17 @@ it('keeps what was counted of a product that is merged into another, and asks fo
   await fireEventAsync.press(screen.getByText('احسب الفرق'))
   await fireEventAsync.press(screen.getByText('اعتمد الجرد'))
   await waitFor(() => expect(productNow(kept.id)?.stock).toBe(12))
+})
+
+it('leaves word over the next page that the count is saved', async () => {
+  await openTestBusiness({ catalog: [aProduct({ name: 'أرز', stock: 10 })] })
+  await renderAsync(
+    <>
+      <Stocktake />
+      <PartingWord />
+    </>,
+  )
+  type('الموجود فعلًا، أرز', '10')
+  for (const button of ['احسب الفرق', 'اعتمد الجرد']) await fireEventAsync.press(screen.getByText(button))
+  expect(await screen.findByText('حُفظ الجرد')).toBeOnTheScreen()
 })

@@ -3,6 +3,7 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 
 import { useSelected } from '@/store/base/cell'
+import { sayOnLeaving } from '@/ui/notices/PartingWord'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { goBack } from '@/ui/page/goBack'
 import { PageHeader } from '@/ui/page/PageHeader'
@@ -38,6 +39,7 @@ export function Stocktake() {
           onBack={() => setComparing(false)}
           onSaved={() => {
             forget()
+            sayOnLeaving('حُفظ الجرد')
             leave(goBack)
           }}
         />
