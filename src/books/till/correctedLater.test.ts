@@ -182,12 +182,15 @@ describe('what is remembered once the drawer was counted', () => {
   })
 
   it.each([
-    { what: 'once where the owner writes it under its day', date: yesterday, found: 0, cash: 300 },
-    { what: 'as another where he writes one of today', date: isoDay, found: 300, cash: 600 },
-  ])('counts a sale that the cashier forgot $what', async ({ date, found, cash }) => {
-    const { id } = await shift(100, () => undefined, 400, 'cashier')
+    { what: 'a sale, dated to that day', write: () => sellAs(5, yesterday()), counted: 300 },
+    { what: 'a debt that was paid', write: () => addPayment('owed', 300), counted: 300 },
+    { what: 'an expense of today as another', write: () => spend(50), counted: -50, found: -50, cash: -100 },
+  ])('counts $what once where the owner writes it for his cashier', async (each) => {
+    const { write, counted, found = 0, cash = counted } = each
+    await owe(5)
+    const { id } = await shift(100, () => undefined, 100 + counted, 'cashier')
     afterHours(14)
-    await sellAs(5, date())
+    await write()
     expect([books().found(id), books().cash]).toEqual([found, cash])
   })
 

@@ -34,9 +34,13 @@ const nextDrawers = perList((shifts: readonly Shift[]): ReadonlyMap<RecordId, Sh
   return next
 })
 
+/** Payments on an account bear the day on which they are written. */
+const isOnAccount = ({ source, customerId }: JournalEntry) =>
+  source === 'entry' || (source === 'payment' && customerId !== undefined)
+
 /**
- * What its cashier wrote after the close, until he opened the next, and what others have dated to that day. `entries` are those of
- * the days since.
+ * What its cashier wrote after the close, until he opened the next, and what others wrote that may be of that day. `entries` are those
+ * of the days since.
  */
 export function lateCash(
   { id, closedAt = '', openedBy, countedEntries }: Shift,
@@ -47,9 +51,10 @@ export function lateCash(
   if (countedEntries) return NO_ROWS
   const until = nextDrawers(shifts).get(id)?.openedAt
   const day = closedAt && isoDay(Date.parse(closedAt))
-  return entries.filter(({ at, by, date }) => {
+  return entries.filter((entry) => {
+    const { at, by, date } = entry
     if (!at.includes('T') || at <= closedAt) return false
-    return by === openedBy ? !until || at < until : by && date === day
+    return by === openedBy ? !until || at < until : by && (date === day || isOnAccount(entry))
   })
 }
 
