@@ -55,7 +55,7 @@ async function shift(float: number, work: () => unknown, counted: number, by = o
   const open = storedRow('shifts', id)
   const expected = open && useDrawer.read(open)?.expected
   if (!open || expected === undefined) throw new Error('no drawer')
-  const found = useFoundInDrawer.read(open, counted - expected, owner)
+  const { found } = useFoundInDrawer.read(open, counted - expected, owner)
   await closeShift(id, counted, counted - found)
   return { id, found }
 }
@@ -123,6 +123,19 @@ it('misses nothing any more once the sale is lowered that was given back on a da
   expect([short.found, books().found(short.id), books().cash]).toEqual([-120, -120, 180])
   await sell(3)
   expect([books().found(short.id), books().cash]).toEqual([0, 180])
+})
+
+it.each([
+  { what: 'without a shift', stand: () => sell(5) },
+  { what: 'with a shift of his own', stand: () => shift(100, () => sell(5), 400) },
+])('finds nothing over where somebody has sold out of the same drawer $what', async ({ stand }) => {
+  const { id, found } = await shift(100, stand, 400, 'cashier')
+  expect([found, books().found(id), books().cash]).toEqual([0, 0, 300])
+})
+
+it('never takes what somebody else has paid meanwhile for what is missing', async () => {
+  const { id, found } = await shift(300, () => buy(200), 100, 'cashier')
+  expect([found, books().found(id)]).toEqual([-200, -200])
 })
 
 describe('what is remembered once the drawer was counted', () => {

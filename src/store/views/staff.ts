@@ -4,6 +4,7 @@ import { cashMoved } from '@/core/accounting/journal/cashMoved'
 import { foundInTurn } from '@/core/accounting/journal/drawerCounts'
 import type { Journal, JournalEntry } from '@/core/accounting/journal/journalEntry'
 import { withLateCash } from '@/core/accounting/journal/lateCash'
+import { takenByOthers } from '@/core/accounting/journal/othersCash'
 import type { Shift } from '@/core/money/shift'
 import { byId, NO_ROWS, perList, type Rows, summedBy } from '@/core/records/lists'
 import { byName } from '@/core/records/names'
@@ -136,16 +137,26 @@ export const useDrawer = viewHook((books, shift: Shift): DrawerFigures | undefin
   return journal && shiftCount(journal, books.shifts ?? NO_ROWS, shift)
 })
 
+type FoundInDrawer = {
+  /** What is missing or over in the end. */
+  readonly found: MoneyAmount
+  /** What others took in meanwhile, and is in this drawer. */
+  readonly byOthers: MoneyAmount
+}
+
 /**
- * What `uid` would find missing or over in an open drawer that differs so much from the books. Corrections in earlier
- * drawers may explain it.
+ * What `uid` would find missing or over in an open drawer that differs so much from the books. Others may have sold out of it, and
+ * corrections in earlier drawers may explain it.
  */
 export const useFoundInDrawer = viewHook(
-  (books, shift: Shift, difference: MoneyAmount, uid: string | undefined) => {
+  (books, shift: Shift, variance: MoneyAmount, uid: string | undefined): FoundInDrawer => {
     // Of a rep's drawer that somebody else counts, he may have the rest with him.
     const isLeftByRep = shift.openedBy !== uid && isRep(shift.openedBy, books)
-    if (difference === 0 || isLeftByRep || !journalFor(books)) return difference
+    const journal = journalFor(books)
+    if (variance === 0 || isLeftByRep || !journal) return { found: variance, byOthers: 0 }
+    const byOthers = takenByOthers(variance, shift, journal)
+    const difference = variance - byOthers
     const counts = [...keptDrawerCounts(books), { shift, difference, found: difference, late: NO_ROWS }]
-    return foundInTurn(withLateCash(counts, books.shifts)).at(-1)?.found ?? difference
+    return { found: foundInTurn(withLateCash(counts, books.shifts)).at(-1)?.found ?? difference, byOthers }
   },
 )

@@ -62,6 +62,10 @@ export function netCash(entries: Journal): MoneyAmount {
   return takings - paidOut
 }
 
+/** Counts are seldom exact: 299 are over where somebody forgot 300. */
+export const isAbout = (found: MoneyAmount, cash: MoneyAmount) =>
+  Math.abs(found - cash) <= Math.abs(cash) / 20
+
 export const inOrderOfClose = (a: Shift, b: Shift) =>
   compareText(a.closedAt, b.closedAt) || compareText(a.id, b.id)
 

@@ -7,16 +7,10 @@ import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { compareText } from '@/core/values/arabicText'
 import { addDays, daysBetween, type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import {
-  cashHandedOver,
-  cashMoved,
-  entriesOfDrawer,
-  foundToday,
-  inOrderOfClose,
-  movesCash,
-} from './cashMoved'
+import { cashHandedOver, entriesOfDrawer, foundToday, inOrderOfClose, movesCash, netCash } from './cashMoved'
 import type { Journal, JournalEntry } from './journalEntry'
 import { EXPLAINS_FOR_MS, LATE_DAYS, lateCash } from './lateCash'
+import { takenByOthers } from './othersCash'
 
 export type DrawerCount = {
   readonly shift: Shift
@@ -40,17 +34,16 @@ export function drawerCounts(shifts: Rows<Shift> = NO_ROWS, ...posted: readonly 
   const cashOn = (days: readonly IsoDay[]) =>
     days.flatMap((day) => parts.flatMap((part) => cashByDay(part).get(day) ?? NO_ROWS))
   return drawers.sort(inOrderOfClose).map((shift) => {
-    const entries = entriesOfDrawer(
-      cashOn(drawerDays(shift)),
-      shift.openedAt,
-      shift.closedAt,
-      shift.openedBy,
-    ).filter((entry) => !counted.has(entry))
+    const { openedAt, closedAt, openedBy, float, counted: cash = 0 } = shift
+    const moved = cashOn(drawerDays(shift))
+    const entries = entriesOfDrawer(moved, openedAt, closedAt, openedBy).filter(
+      (entry) => !counted.has(entry),
+    )
     for (const entry of entries) counted.add(entry)
-    const { takings, paidOut } = cashMoved(entries)
-    const expected = shift.float + takings - paidOut
+    const own = float + netCash(entries)
+    const expected = own + takenByOthers(cash - own, shift, moved)
     const late = lateCash(shift, shifts, cashOn(lateDays(shift)))
-    return { shift, difference: (shift.counted ?? 0) - expected, found: foundToday(shift, expected), late }
+    return { shift, difference: cash - expected, found: foundToday(shift, expected), late }
   })
 }
 

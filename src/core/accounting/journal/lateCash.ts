@@ -9,9 +9,10 @@ import { compareText } from '@/core/values/arabicText'
 import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { foundToday, netCash } from './cashMoved'
+import { foundToday, isAbout, netCash } from './cashMoved'
 import type { DrawerCount } from './drawerCounts'
 import type { Journal, JournalEntry } from './journalEntry'
+import { mayBeForgotten, writtenForCashier } from './othersCash'
 
 /** He remembers by the next morning, or after a weekend. */
 export const LATE_DAYS = 3
@@ -34,10 +35,6 @@ const nextDrawers = perList((shifts: readonly Shift[]): ReadonlyMap<RecordId, Sh
   return next
 })
 
-/** Payments on an account bear the day on which they are written. */
-const isOnAccount = ({ source, customerId }: JournalEntry) =>
-  source === 'entry' || (source === 'payment' && customerId !== undefined)
-
 /**
  * What its cashier wrote after the close, until he opened the next, and what others wrote that may be of that day. `entries` are those
  * of the days since.
@@ -50,16 +47,12 @@ export function lateCash(
   // A rep may still have the cash of a late sale with him.
   if (countedEntries) return NO_ROWS
   const until = nextDrawers(shifts).get(id)?.openedAt
-  const day = closedAt && isoDay(Date.parse(closedAt))
   return entries.filter((entry) => {
-    const { at, by, date } = entry
+    const { at, by } = entry
     if (!at.includes('T') || at <= closedAt) return false
-    return by === openedBy ? !until || at < until : by && (date === day || isOnAccount(entry))
+    return by === openedBy ? !until || at < until : mayBeForgotten(entry, closedAt)
   })
 }
-
-/** Counts are seldom exact: 299 are over where he forgot 300. */
-const isAbout = (found: MoneyAmount, cash: MoneyAmount) => Math.abs(found - cash) <= Math.abs(cash) / 20
 
 const isDatedBackTo = ({ closedAt = '' }: Shift, { date, at }: JournalEntry) =>
   date === isoDay(Date.parse(closedAt)) && date < isoDay(Date.parse(at))
@@ -85,34 +78,12 @@ export function withLateCash(counts: readonly DrawerCount[], shifts: Rows<Shift>
       if (isBeside || parts.length > 0) for (const entry of entries) settled.add(entry)
     }
   }
-  return told.map((count) => withOthersCash(count, settled, shifts))
+  return told.map((count) => {
+    const others = writtenForCashier(count, settled, shifts)
+    for (const entry of others) settled.add(entry)
+    return others.length > 0 ? without(netCash(others), count) : count
+  })
 }
-
-/** The owner writes for his cashier what this one forgot. It has to be just what the drawer lacks, or has over. */
-function withOthersCash(
-  count: DrawerCount,
-  settled: Set<JournalEntry>,
-  shifts: Rows<Shift> = NO_ROWS,
-): DrawerCount {
-  const { shift, late, found } = count
-  if (found === 0) return count
-  const others = late.filter(
-    (entry) => entry.by !== shift.openedBy && !settled.has(entry) && !hadDrawer(entry, shifts),
-  )
-  const told = [others, ...others.map((entry) => [entry])].find(
-    (entries) => entries.length > 0 && isAbout(found, netCash(entries)),
-  )
-  if (!told) return count
-  for (const entry of told) settled.add(entry)
-  return without(netCash(told), count)
-}
-
-/** Whether its writer had a drawer of his own open, in which it counts. */
-const hadDrawer = ({ at, by }: JournalEntry, shifts: readonly Shift[]) =>
-  shifts.some(
-    ({ openedBy, openedAt, closedAt, repCash }) =>
-      openedBy === by && !repCash && openedAt <= at && (!closedAt || at <= closedAt),
-  )
 
 function without(cash: MoneyAmount, count: DrawerCount): DrawerCount {
   const { shift } = count

@@ -35,7 +35,7 @@ export function useDrawerCount(shift: Shift) {
   const [text, setText] = useState('')
   const [counted, setCounted] = useState<MoneyAmount>()
   const difference = drawer && counted !== undefined ? counted - drawer.expected : 0
-  const found = useFoundInDrawer(shift, difference, useActingUid())
+  const { found, byOthers } = useFoundInDrawer(shift, difference, useActingUid())
   const isBlank = text.trim() === ''
   const held = sumOf(holdings, ({ total }) => total)
 
@@ -91,7 +91,13 @@ export function useDrawerCount(shift: Shift) {
       />
       {counted !== undefined &&
         (drawer ? (
-          <Difference drawer={drawer} counted={counted} found={found} drawerOpens={shift.drawerOpens} />
+          <Difference
+            drawer={drawer}
+            counted={counted}
+            found={found}
+            byOthers={byOthers}
+            drawerOpens={shift.drawerOpens}
+          />
         ) : (
           <LoadingCard />
         ))}
