@@ -15,6 +15,7 @@ it.each([
   { typed: 'of a box of three before it was chosen', price: 20_000, to: 3, known: 18_000, is: 20_000 },
   { typed: 'of one of three', price: 6_500, to: 3, known: 18_000, is: 19_500 },
   { typed: 'of a pair that costs more elsewhere', price: 100_000, from: 2, known: 75_000, is: 50_000 },
+  { typed: 'of a sheet that costs more elsewhere', price: 95_000, to: 2.98, known: 134_100, is: 95_000 },
   { typed: 'on a bill without a rate', price: 1_500, to: 12, known: 18_000 / 0, is: 18_000 },
 ])('takes a price that was typed $typed for $is', ({ price, from, to, known, is }) => {
   const [old, chosen] = [from, to].map((per) => (per ? { unit: 'علبة', per } : undefined))
@@ -28,11 +29,15 @@ it.each([
   { stored: 'of a metre that was dearer', price: 58_000, to: 1.44, known: 64_800, is: 83_520 },
   { stored: 'of a metre, for a carton', price: 45_000, from: 1.44, known: 45_000, is: 45_000 },
   { stored: 'of a carton that was dearer', price: 72_000, from: 1.44, known: 45_000, is: 50_000 },
+  { stored: 'of a sheet, somewhat cheaper', price: 120_000, to: 2.98, known: 134_100, is: 120_000 },
+  { stored: 'of a metre, somewhat dearer', price: 50_000, to: 2.98, known: 134_100, is: 149_000 },
+  { stored: 'of a metre that was called a plank', price: 7_000, from: 3.9, known: 5_130, is: 7_000 },
 ])('turns a stored price $stored into $is', ({ price, from, to, known, is }) => {
   const [old, chosen] = [from, to].map((per) => (per ? { unit: 'كرتونة', per } : undefined))
   expect(priceInPack(price, old, chosen, known, true)).toBe(is)
 })
 
+const sheet = { unit: 'لوح', per: 2.98 }
 const drum = { unit: 'برميل', per: 208 }
 const strip = { unit: 'شريط', per: 30, price: 8_000 }
 it.each([
@@ -41,6 +46,9 @@ it.each([
   { what: 'a box for a carton', price: 6_000, pack: carton, is: 'علبة' },
   { what: 'a carton that got much dearer', price: 60_000, pack: carton, is: undefined },
   { what: 'a carton for a tenth', price: 2_400, pack: carton, is: undefined },
+  { what: 'a sheet of 2.98 m² for a metre', price: 2_900, packs: [sheet], is: 'لوح' },
+  { what: 'a metre for such a sheet', price: 1_050, pack: sheet, packs: [sheet], is: 'حبة' },
+  { what: 'a metre at twice its price', price: 2_100, packs: [sheet], is: undefined },
   { what: 'a piece of a pair for the pair', price: 1_000, pack: { unit: 'زوج', per: 2 }, is: undefined },
   {
     what: 'a drum that got dearer for a litre',

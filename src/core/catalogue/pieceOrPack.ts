@@ -27,21 +27,13 @@ export const wereCalledPieces = (
   pack: Pick<PackSize, 'per'> | undefined,
 ): boolean => pack !== undefined && sameUnit(baseUnitOf(product), PIECE)
 
-/** From so many pieces on, the price of a pack and that of one piece are hardly taken for each other. */
-const TOLD_APART = 4
-
-/** So many times as much, a price may have risen or fallen since the last bill. */
-const MOSTLY_WITHIN = 1.3
-
-/** What is known of a stored price may be of another day: so many times nearer it has to come. */
+/** So many times as much, or as little, one may have cost on another day. */
 const DAYS_APART = 2
-
-/** No further apart, two prices are one that was rounded. */
-const ROUNDED_BY = 1.02
 
 /**
  * What a price is once the goods are counted in another pack, or in single units. One that was typed before its pack was chosen
- * may be that pack's already: so it is where it comes nearer to the price that is `known` of it.
+ * may be that pack's already: so it is where it comes nearer to the price that is `known` of it. One that `isStored` may be of another
+ * day, and has to come nearer still.
  */
 export function priceInPack(
   price: MoneyAmount,
@@ -53,11 +45,11 @@ export function priceInPack(
   const [held, holds] = [from?.per ?? 1, to?.per ?? 1]
   const turned = (price * holds) / held
   if (!isPositive(known)) return turned
-  const [off, turnedOff] = [timesApart(price, known), timesApart(turned, known)]
-  const isSmall = Math.max(held, holds, 1) < TOLD_APART * Math.min(held, holds, 1)
-  if (!isSmall) return off * (isStored ? DAYS_APART : 1) < turnedOff ? price : turned
-  // Of a pair, either may be a good price, unless it is nearly what is known. One of another day has to be just that.
-  return off <= (isStored ? ROUNDED_BY : MOSTLY_WITHIN) && off < turnedOff ? price : turned
+  // The prices of a small pack and its unit lie closer together than those of two days.
+  const nearer = Math.min(DAYS_APART, Math.sqrt(timesApart(held, holds)))
+  return timesApart(price, known) * (isStored ? nearer : Math.sqrt(nearer)) < timesApart(turned, known)
+    ? price
+    : turned
 }
 
 /** Of what they sell for, most goods cost about so much. */
@@ -99,11 +91,11 @@ export function unitPriced(
 ): PackSize | undefined {
   const timesOff = (of?: PackSize) => timesApart(price, known(product, of))
   const off = timesOff(pack)
-  if (!Number.isFinite(off) || off * MOSTLY_WITHIN < TOLD_APART) return undefined
+  if (!Number.isFinite(off)) return undefined
   // The further it is from what one of these costs, the further it may be from what the other does.
-  const within = Math.max(MOSTLY_WITHIN, Math.sqrt(off / TOLD_APART))
+  const within = Math.cbrt(off / DAYS_APART)
   const units = [{ unit: baseUnitOf(product), per: 1 }, ...(product.packs ?? NO_ROWS)]
-  return units.sort((a, b) => timesOff(a) - timesOff(b)).find((unit) => timesOff(unit) <= within)
+  return units.sort((a, b) => timesOff(a) - timesOff(b)).find((unit) => timesOff(unit) < within)
 }
 
 /**
@@ -115,6 +107,9 @@ export function isOfUnitNow(price: MoneyAmount, units: number, product: Priced |
   const known = isPositive(product.salePrice) ? packPrice : likelyCost
   return unitPriced(price, { unit: '', per: units }, product, known)?.per === 1
 }
+
+/** From so many pieces on, the price of a pack and that of one piece are hardly taken for each other. */
+const TOLD_APART = 4
 
 type Figures = Pick<ProductInput, 'salePrice' | 'costPrice' | 'wholesalePrice' | 'packs'>
 
@@ -133,6 +128,9 @@ export function speaksOfPack({
   })
   return costPrice > salePrice || wholesalePrice > salePrice || isPackPrice
 }
+
+/** No further apart, two prices are one that was rounded. */
+const ROUNDED_BY = 1.02
 
 /** By so much its figures have to be nearer to those of a pack than to those of a piece, unless both are just the pack's. */
 const FAR_NEARER = 3

@@ -98,6 +98,7 @@ it('names what was sold without a name', () => {
 })
 
 describe('setLinePack', () => {
+  const sheet = { unit: 'لوح', per: 2.98, price: 1_490 }
   const to = (line: Partial<CartLine>, pack?: typeof carton) =>
     setLinePack([aLine(line)], 'line', rice, pack)[0]
 
@@ -109,6 +110,16 @@ describe('setLinePack', () => {
       becomes: { qty: 2, unitPrice: 10_800 },
     },
     { line: { qty: 5 }, pack: carton, becomes: { qty: 1, unitPrice: 10_000 } },
+    { line: { qty: 25 }, pack: carton, becomes: { qty: 2 } },
+    // Nothing that is tapped makes up a sheet of 2.98 m²: each tap was one.
+    { line: { qty: 2 }, pack: sheet, becomes: { qty: 2 } },
+    {
+      line: { qty: 3, unitPrice: 1_400, priceTouched: true },
+      pack: sheet,
+      becomes: { qty: 3, unitPrice: 1_400 },
+    },
+    { line: { qty: 8.94 }, pack: sheet, becomes: { qty: 3 } },
+    { line: { qty: 7.45 }, pack: sheet, becomes: { qty: 2.5 } },
     { line: {}, pack: { unit: 'حبة', per: 1 / 24, price: 30 }, becomes: { qty: 1, unitPrice: 30 } },
     {
       line: { qty: 12, pack: { unit: 'حبة', per: 1 / 24 } },

@@ -10,6 +10,7 @@ import {
   packsIn,
   partCountedBefore,
 } from '@/core/catalogue/packs'
+import { priceInPack } from '@/core/catalogue/pieceOrPack'
 import { packSizeIn } from '@/core/catalogue/printedCodes'
 import type { Product } from '@/core/catalogue/product'
 import { sameChoice } from '@/core/food/dishChoice'
@@ -21,7 +22,7 @@ import type { StockMove } from '@/core/stock/stockMove'
 import { unitsOnUnsaved } from '@/core/stock/unsavedLines'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
-import { exactQty, roundQty } from '@/core/values/units'
+import { exactQty, type Quantity, roundQty } from '@/core/values/units'
 import type { CartLine } from './cart'
 
 type Lines = readonly CartLine[]
@@ -131,6 +132,15 @@ export function addFree(lines: Lines, name: string, unitPrice: MoneyAmount, qty 
 }
 
 /**
+ * So many packs as whole ones, where goods were tapped: no tap means a part of one. Cans make up cartons. Nothing makes up a sheet of
+ * 2.98 m², so three taps were three sheets. What was weighed or measured stays as much as it is.
+ */
+function wholePacks(count: Quantity, tapped: Quantity, size: number): Quantity {
+  if (Number.isInteger(count) || !Number.isInteger(tapped)) return count
+  return Number.isInteger(size) ? Math.ceil(count) : tapped
+}
+
+/**
  * Sells the same goods by the pack, or by the unit again. A price set by hand goes along. Whoever chooses the box for a single
  * strip means a box, not a third of one, and whoever chooses the can for a single carton means a can.
  */
@@ -142,17 +152,17 @@ export function setLinePack(
   priceOf?: (pack?: Pack) => MoneyAmount | undefined,
 ): Lines {
   return changeLine(lines, key, (line) => {
-    const per = pack?.per ?? 1
-    const isLarger = per > (line.pack?.per ?? 1)
-    const pieces = line.qty * (line.pack?.per ?? 1)
-    const byHand = line.priceTouched && roundHalfUp((line.unitPrice / (line.pack?.per ?? 1)) * per)
-    const listed = packPrice(product, pack)
+    const [held, per] = [line.pack?.per ?? 1, pack?.per ?? 1]
+    const listed = priceOf?.(pack) ?? packPrice(product, pack)
     const isForOneUnit = per < 1 && !line.pack && line.qty === 1
-    const qty = isForOneUnit ? 1 : roundQty(packsIn(pieces, per))
+    const count = isForOneUnit ? 1 : roundQty(packsIn(line.qty * held, per))
+    const qty = pack ? wholePacks(count, line.qty, packsIn(per, held)) : count
     return {
       pack: pack && { unit: pack.unit, per },
-      qty: pack || isLarger ? Math.max(1, qty) : qty,
-      unitPrice: byHand ?? priceOf?.(pack) ?? listed,
+      qty: pack || per > held ? Math.max(1, qty) : qty,
+      unitPrice: line.priceTouched
+        ? roundHalfUp(priceInPack(line.unitPrice, line.pack, pack, listed))
+        : listed,
       cost: packCost(product, pack),
     }
   })
