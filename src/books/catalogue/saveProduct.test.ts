@@ -374,6 +374,16 @@ it('drops the pack whose name the unit takes, and keeps the others', async () =>
   expect(productNow()).toMatchObject({ unit: 'كرتونة', packs: [box] })
 })
 
+it('lets packs follow the new price of their unit, unless they were priced apart', async () => {
+  const [length, bundle] = [
+    { unit: 'طول', per: 3.9, price: 33_000 },
+    { unit: 'ربطة', per: 78, price: 600_000 },
+  ]
+  await saveProduct({ ...rice, salePrice: 8_462, packs: [length, bundle] })
+  await saveProduct({ ...rice, salePrice: 10_000 })
+  expect(productNow()?.packs).toEqual([{ unit: 'طول', per: 3.9 }, bundle])
+})
+
 it('takes the price of a pack along on every list when the pack is renamed', async () => {
   const [carton, box] = [
     { unit: 'كرتون 12', per: 12 },

@@ -21,7 +21,7 @@ import { costBaked, passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import { priceSnapshot } from '@/core/activity/snapshots'
 import { countedIn, ownRecounted } from '@/core/catalogue/anotherUnit'
-import { baseUnitOf, type PackSize, packCountedBefore } from '@/core/catalogue/packs'
+import { baseUnitOf, type PackSize, packCountedBefore, withPacksFollowing } from '@/core/catalogue/packs'
 import { type PricedPack, wereCalledPieces } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { buildProduct, type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
@@ -261,7 +261,11 @@ async function plannedEdit(
     : { ...given, ...(isCostOfAll && { costPrice: boughtAt }) }
   const { stockNow, step, date, isOfFirst, costThen, isBeforeCost } = typedStepOf(stored, typed, goods)
   const input = costThen === undefined ? typed : { ...typed, costPrice: costThen }
-  const edited = builtFrom(input, id, stored)
+  // In another unit, each pack costs what it did.
+  const priced = isSameShelf
+    ? stored
+    : withPacksFollowing(stored, input.salePrice, getData().settings?.decimals ?? 3)
+  const edited = builtFrom(input, id, priced)
   const isFound = step !== 0 && !isSameShelf && stockNow + step > 0
   const built = isFound ? atCostNow(edited) : edited
   const isFollowedAgain = built.trackStock && !stored.trackStock && typed.stock !== undefined

@@ -10,6 +10,7 @@ import {
   packLine,
   packPrice,
   qtyForAmount,
+  withPacksFollowing,
 } from './packs'
 
 const box = { unit: 'علبة', per: 6 }
@@ -76,6 +77,19 @@ it.each([
   { qty: 3.45, unit: 'كغ', packs: [{ unit: 'كيس', per: 1 / 2 }], text: '3.45 كغ' },
 ])('writes $qty as $text', ({ qty, unit, packs, text }) => {
   expect(inPacks(qty, { unit, packs })).toBe(text)
+})
+
+it.each([
+  { what: 'was divided by its size', per: 3.9, own: 33_000, was: 8_462, follows: true },
+  { what: 'was divided to the coin', per: 3.9, own: 33_000, was: 8_460, decimals: 2, follows: true },
+  { what: 'comes to the same', per: 2.4, own: 96_000, was: 40_000, follows: true },
+  { what: 'is a little less', per: 2.4, own: 95_000, was: 40_000, follows: false },
+  { what: 'is that of a whole carton', per: 24, own: 13_000, was: 542, follows: false },
+])('lets a pack follow the new price of its unit where its own $what: $follows', (each) => {
+  const { per, own, was, follows, decimals = 3 } = each
+  const goods = { salePrice: was, packs: [{ ...box, per, price: own, barcode: '62' }] }
+  const priceAt = (price?: number) => withPacksFollowing(goods, price, decimals).packs[0]?.price
+  expect([was * 1.2, was, 0, undefined].map(priceAt)).toEqual([follows ? undefined : own, own, own, own])
 })
 
 it('finds the first pack with a barcode that was scanned in Eastern digits', () => {

@@ -5,7 +5,7 @@ import { cleanReference } from '@/core/records/fieldCleaners'
 import { groupedByEach, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { cleanText, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
-import { lineTotal, type MoneyAmount, roundUnitCost } from '@/core/values/money'
+import { lineTotal, type MoneyAmount, quantise, roundUnitCost } from '@/core/values/money'
 import { isPositive, roundHalfUp } from '@/core/values/numbers'
 import {
   exactQty,
@@ -93,6 +93,25 @@ function cleanPack({ unit: name, per: size, price, barcode }: PackInput): Produc
 /** What one of these sells for; without a pack, one of the product's own units. */
 export function packPrice({ salePrice }: Pick<Product, 'salePrice'>, pack?: ProductPack): MoneyAmount {
   return pack?.price ?? roundHalfUp(salePrice * (pack?.per ?? 1))
+}
+
+/**
+ * The goods as one unit is about to sell for another price. A plank of 3.9 m that costs what its metres do, but for the rounding of
+ * their price, follows that. A carton may have been priced first, and stays.
+ */
+export function withPacksFollowing<Goods extends Pick<Product, 'packs' | 'salePrice'>>(
+  goods: Goods,
+  price: MoneyAmount | undefined,
+  decimals: number,
+): Goods {
+  const { salePrice, packs = NO_ROWS } = goods
+  const follows = ({ per, price: own = 0 }: ProductPack) =>
+    !Number.isInteger(per) && quantise(own / per, decimals) === salePrice
+  if (!isPositive(price) || price === salePrice || !packs.some(follows)) return goods
+  return {
+    ...goods,
+    packs: packs.map((pack) => (follows(pack) ? withoutAbsent({ ...pack, price: undefined }) : pack)),
+  }
 }
 
 /** What one of these has cost; without a pack, one of the product's own units. */

@@ -603,6 +603,31 @@ it.each([undefined, 60_000])(
   },
 )
 
+it.each([
+  { what: 'as the unit does', typed: { 'سعر البيع (د.ل)': '10' }, shown: ['', '39'], own: undefined },
+  {
+    what: 'what he types',
+    typed: { 'سعر البيع (د.ل)': '10', 'سعرها (د.ل)': '33' },
+    shown: ['33', '39'],
+    own: 33_000,
+  },
+  {
+    what: 'what it did',
+    typed: { 'اسم الصنف': 'زان', 'باركود العبوة': '62' },
+    shown: ['33', '33.002'],
+    own: 33_000,
+  },
+])('sells a length from whose price that of a metre was divided for $what', async ({ typed, shown, own }) => {
+  const packs = [{ unit: 'طول', per: 3.9, price: 33_000 }]
+  await openTestBusiness({ catalog: [aProduct({ unit: 'متر', salePrice: 8_462, packs })] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  for (const [label, text] of Object.entries(typed)) await type(label, text)
+  const { value, placeholder } = screen.getByLabelText('سعرها (د.ل)').props
+  expect([value, placeholder]).toEqual(shown)
+  await save()
+  expect(productNow(rice.id)?.packs?.[0]?.price).toBe(own)
+})
+
 it('asks nothing of a pack that only gets another name', async () => {
   const packs = [{ unit: 'لفة', per: 50 }]
   await openTestBusiness({ catalog: [aProduct({ unit: 'متر', stock: 100, packs })] })
@@ -1343,6 +1368,26 @@ it.each([
   expect(asked?.title).toBe('السعر والتكلفة لكل «حبة»؟')
   expect(asked?.message).toContain(says)
 })
+
+it.each([
+  { typed: '35', of: 'طول', per: 3.9, salePrice: 8_500, asks: true },
+  { typed: '10', of: 'طول', per: 3.9, salePrice: 8_500, asks: false },
+  { typed: '134', of: 'لوح', per: 2.98, salePrice: 45_000, asks: true },
+  { typed: '100', of: 'كرتونة', per: 2.4, salePrice: 40_000, price: 96_000, asks: true },
+  { typed: '120', of: 'كرتونة', per: 2.4, salePrice: 40_000, price: 96_000, asks: true },
+  { typed: '50', of: 'كرتونة', per: 2.4, salePrice: 40_000, price: 96_000, asks: false },
+])(
+  'asks whether a new price that a whole $of has mostly sold for is that of a metre: $typed',
+  async (each) => {
+    const { typed, of: unit, per, salePrice, price, asks } = each
+    const packs = [{ unit, per, ...(price && { price }) }]
+    await openTestBusiness({ catalog: [aProduct({ unit: 'متر', costPrice: 5_000, salePrice, packs })] })
+    await renderAsync(<EditProduct id={rice.id} />)
+    await type('سعر البيع (د.ل)', typed)
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    expect(openAlerts().map(({ title }) => title)).toEqual(asks ? ['السعر والتكلفة لكل «متر»؟'] : [])
+  },
+)
 
 it('asks of what its cost is where more is found of goods that seem to cost far more than they sell for', async () => {
   await openTestBusiness({ catalog: [aProduct({ unit: 'كغ', costPrice: 220_000, salePrice: 5_000 })] })

@@ -1,8 +1,8 @@
 import { packTyped } from '@/books/catalogue/anotherUnit'
 import { dayOfFirstGoods } from '@/core/accounting/mistypedQuantity'
 import type { Books } from '@/core/books'
-import { baseUnitOf } from '@/core/catalogue/packs'
-import { isFarBelowCost, speaksOfPack } from '@/core/catalogue/pieceOrPack'
+import { baseUnitOf, packPrice } from '@/core/catalogue/packs'
+import { isFarBelowCost, speaksOfPack, unitPriced } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { billInDoubt } from '@/core/purchases/asBilled'
@@ -76,8 +76,11 @@ export function saveDoubt(
 /** Figures that look like those of another unit than he has told. */
 function isOdd(input: ProductInput, { product, shelf, offered }: Edited): boolean {
   const { counted, edits, isOfFirstPacks, unitAnswer } = shelf
+  const before = isOfFirstPacks || unitAnswer ? undefined : product
   const figures = {
     ...counted,
+    // What they have sold for tells, and not what follows from the new price.
+    ...(before && { packs: before.packs }),
     ...input,
     ...(!offered.cost && { costPrice: 0 }),
     ...(!offered.wholesale && { wholesalePrice: 0 }),
@@ -87,6 +90,8 @@ function isOdd(input: ProductInput, { product, shelf, offered }: Edited): boolea
   const isFound = parseQty(edits.stock) > (counted?.stock ?? 0)
   const isPriced = !product || unitAnswer !== undefined || edits.salePrice !== undefined || isFound
   if (isPriced && isFarBelowCost(figures)) return true
+  const priced = before && unitPriced(input.salePrice ?? 0, undefined, before, packPrice)
+  if (priced && priced.per !== 1) return true
   const isTyped = isPriced || edits.costPrice !== undefined || edits.wholesalePrice !== undefined
   return isTyped && speaksOfPack(figures)
 }

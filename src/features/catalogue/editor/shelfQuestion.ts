@@ -2,12 +2,12 @@
  * Goods may turn out to be counted in something else than the books had said: as they get their first packs, another unit, or packs
  * of another size. Only he can tell what stands on the shelf, and is asked one question of it at a time.
  */
-import type { PackSize } from '@/core/catalogue/packs'
+import { type PackSize, withPacksFollowing } from '@/core/catalogue/packs'
 import { type PricedPack, pricedAsCounted } from '@/core/catalogue/pieceOrPack'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { StockMove } from '@/core/stock/stockMove'
-import type { MoneyAmount } from '@/core/values/money'
+import { type MoneyAmount, parseFilled } from '@/core/values/money'
 import { roundTo } from '@/core/values/numbers'
 import type { Quantity, UnitName } from '@/core/values/units'
 import { packsResized, type SizeInDoubt } from './packsResized'
@@ -51,11 +51,13 @@ export function shelfQuestion(
   const unitAnswer = isOfFirstPacks ? answer : known && unitAnswerOf(known, edits, decimals)
   if (!isOfFirstPacks && !unitAnswer) {
     const { shelf, ...resized } = packsResized(product, edits, moves)
-    const told = { ...doubt, ...resized, isOfFirstPacks, counted: product, saving: {} }
-    if (!product || !shelf) return told
+    const price = parseFilled(edits.salePrice ?? '', decimals, product?.salePrice)
+    const counted = product && withPacksFollowing(product, price, decimals)
+    const told = { ...doubt, ...resized, isOfFirstPacks, counted, saving: {} }
+    if (!counted || !shelf) return told
     return {
       ...told,
-      counted: { ...product, stock: roundStock(shelf.stock), costPrice: roundTo(shelf.costPrice, 6) },
+      counted: { ...counted, stock: roundStock(shelf.stock), costPrice: roundTo(shelf.costPrice, 6) },
       saving: { growth: shelf.growth, countedAs: shelf.countedAs },
     }
   }
