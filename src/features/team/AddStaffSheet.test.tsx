@@ -1,4 +1,4 @@
-import { fireEvent, render, screen } from '@testing-library/react-native'
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native'
 
 import { saveAccount } from '@/platform/local/accounts/account'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
@@ -22,7 +22,9 @@ it("offers an invite to somebody whose number is another business's", async () =
   expect(await screen.findByText(/^بائع · 0\/1/)).toBeTruthy()
   expect(screen.getByLabelText('أرسل الرمز')).toBeTruthy()
 
-  // He is invited, so nothing typed is lost.
-  fireEvent.press(screen.getByRole('button', { name: 'إغلاق' }))
-  expect(onClose).toHaveBeenCalledTimes(1)
+  // He is invited, so nothing typed is lost. The sheet stays while it is still saving.
+  await waitFor(() => {
+    fireEvent.press(screen.getByRole('button', { name: 'إغلاق' }))
+    expect(onClose).toHaveBeenCalledTimes(1)
+  })
 })
