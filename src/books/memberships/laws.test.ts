@@ -7,7 +7,7 @@ import { runDueRecurring } from '@/books/sales/runDueRecurring'
 import { currentSub, effectiveEnd, subsOf } from '@/core/memberships/subscriptionState'
 import { aCustomer } from '@/core/sales/testing/fixtures'
 import { aMemberPlan } from '@/core/trade/testing/fixtures'
-import { addDays, addMonths, daysBetween, type IsoDay } from '@/core/values/days'
+import { addDays, addMonths, daysBetween, daysThrough, type IsoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -71,10 +71,6 @@ function daysGiven(): ReadonlySet<IsoDay> {
     ),
   )
   return new Set(days)
-}
-
-function daysThrough(from: IsoDay, to: IsoDay): IsoDay[] {
-  return Array.from({ length: daysBetween(from, to) + 1 }, (_, at) => addDays(from, at))
 }
 
 const step = record({

@@ -9,13 +9,14 @@ import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { nextMoment } from '@/books/testing/nextMoment'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
+import { aShift } from '@/core/money/testing/fixtures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { keptJournal } from '@/store/views/kept/journal'
-import { useDrawer, useFoundInDrawer } from '@/store/views/staff'
+import { useDrawer, useDrawersOffered, useFoundInDrawer, useStandIns } from '@/store/views/staff'
 import { closeShift, openShift } from './shifts'
 
 let owner: string
@@ -47,15 +48,15 @@ const payAnew = async () => {
 }
 
 /** One shift from its float to its count. Gives what he reads there, and its id. */
-async function shift(float: number, work: () => unknown, counted: number, by = owner) {
+async function shift(float: number, work: () => unknown, counted: number) {
   await nextMoment()
-  const id = await openShift({ by, float })
+  const id = await openShift({ by: owner, float })
   await work()
   await nextMoment()
   const open = storedRow('shifts', id)
   const expected = open && useDrawer.read(open)?.expected
   if (!open || expected === undefined) throw new Error('no drawer')
-  const { found } = useFoundInDrawer.read(open, counted - expected, owner)
+  const found = useFoundInDrawer.read(open, counted - expected, owner)
   await closeShift(id, counted, counted - found)
   return { id, found }
 }
@@ -126,16 +127,29 @@ it('misses nothing any more once the sale is lowered that was given back on a da
 })
 
 it.each([
-  { what: 'without a shift', stand: () => sell(5) },
-  { what: 'with a shift of his own', stand: () => shift(100, () => sell(5), 400) },
-])('finds nothing over where somebody has sold out of the same drawer $what', async ({ stand }) => {
-  const { id, found } = await shift(100, stand, 400, 'cashier')
-  expect([found, books().found(id), books().cash]).toEqual([0, 0, 300])
+  { what: 'without a shift', standIn: () => sell(5) },
+  { what: 'with a shift of his own', standIn: () => shift(100, () => sell(5), 400) },
+])('counts what somebody else has sold out of the same drawer $what', async ({ standIn }) => {
+  const id = await openShift({ by: 'cashier', float: 100 })
+  await nextMoment()
+  await standIn()
+  const open = storedRow('shifts', id) ?? aShift()
+  expect(useStandIns.read(open, 300)).toMatchObject([{ uid: owner, cash: 300 }])
+  const sharedWith = [owner]
+  const { expected = 0 } = { ...useDrawer.read({ ...open, sharedWith }) }
+  await closeShift(id, 395, expected, { sharedWith })
+  expect([expected, books().found(id), books().cash]).toEqual([400, -5, 295])
 })
 
-it('never takes what somebody else has paid meanwhile for what is missing', async () => {
-  const { id, found } = await shift(300, () => buy(200), 100, 'cashier')
-  expect([found, books().found(id)]).toEqual([-200, -200])
+it.each([
+  { what: 'nothing is over', over: 0, work: () => sell(5) },
+  { what: 'he has paid more than he took', over: 300, work: () => buy(300) },
+  { what: 'his own drawer lacks as much', over: 300, work: () => shift(0, () => sell(5), 0) },
+])('asks of nobody else’s takings where $what', async ({ over, work }) => {
+  const id = await openShift({ by: 'cashier', float: 100 })
+  await nextMoment()
+  await work()
+  expect(useStandIns.read(storedRow('shifts', id) ?? aShift(), over)).toEqual([])
 })
 
 describe('what is remembered once the drawer was counted', () => {
@@ -194,24 +208,14 @@ describe('what is remembered once the drawer was counted', () => {
     expect(books().cash).toBe(cash)
   })
 
-  it.each([
-    { what: 'a sale, dated to that day', write: () => sellAs(5, yesterday()), counted: 300 },
-    { what: 'a debt that was paid', write: () => addPayment('owed', 300), counted: 300 },
-    { what: 'an expense of today as another', write: () => spend(50), counted: -50, found: -50, cash: -100 },
-  ])('counts $what once where the owner writes it for his cashier', async (each) => {
-    const { write, counted, found = 0, cash = counted } = each
-    await owe(5)
-    const { id } = await shift(100, () => undefined, 100 + counted, 'cashier')
+  it('explains the drawer of a cashier by what the owner writes for him', async () => {
+    const id = await openShift({ by: 'cashier', float: 100 })
+    await nextMoment()
+    await closeShift(id, 50, 100)
     afterHours(14)
-    await write()
-    expect([books().found(id), books().cash]).toEqual([found, cash])
-  })
-
-  it('counts it once where he has a drawer himself by then', async () => {
-    await shift(100, () => undefined, 400, 'cashier')
-    afterHours(14)
-    await shift(500, () => sellAs(5, yesterday()), 500)
-    expect(books().cash).toBe(300)
+    expect(useDrawersOffered.read(owner)).toEqual([{ openedBy: 'cashier', difference: -50 }])
+    await saveExpense({ id: 'lunch', date: isoDay(), amount: 50, method: 'cash', drawerOf: 'cashier' })
+    expect([books().found(id), books().cash]).toEqual([0, -50])
   })
 
   const typeAnew = (amount: number) => async () => {

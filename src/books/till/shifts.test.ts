@@ -43,7 +43,7 @@ it('gives a cashier the one shift that he has open, and a new one after it', asy
 
 it('closes once, and audits the shortfall with its approval', async () => {
   const approval = { id: 'approval', by: 'manager', byName: 'سالم' }
-  await closeShift(shiftId, 950_000, 1_000_000, undefined, approval)
+  await closeShift(shiftId, 950_000, 1_000_000, { approval })
   await closeShift(shiftId, 1_000_000, 1_000_000)
   expect(storedRow('shifts', shiftId)).toMatchObject({ counted: 950_000, variance: -50_000, note: 'صباحية' })
   expect(await auditEvents()).toMatchObject([

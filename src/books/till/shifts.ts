@@ -65,13 +65,14 @@ export function openShift({ id = newId(), by, byName, float, note }: ShiftOpenin
 const NOT_HIS_TO_CLOSE = 'إقفال درج غيرك للمالك أو المدير.'
 const NO_LINE = 'لإقفال درج غيرك يلزم اتصال بالإنترنت: قد يكون أقفله بنفسه، أو باع منه ما لم يصل بعد.'
 
+type Closing = Pick<Shift, 'note' | 'sharedWith'> & { readonly approval?: AuditApproval }
+
 /** A shift is closed once: a second count changes nothing. */
 export function closeShift(
   id: RecordId,
   counted: MoneyAmount,
   expected: MoneyAmount,
-  note?: string,
-  approval?: AuditApproval,
+  { note, sharedWith = NO_ROWS, approval }: Closing = {},
 ): Promise<void> {
   return inTurn(async () => {
     const closedBy = requireUid()
@@ -96,6 +97,7 @@ export function closeShift(
       // A rep owes none of it any more, but maybe what comes in late.
       countedEntries:
         isHis || !isRep(shift.openedBy, getData()) ? undefined : idsOfDrawer(keptJournal(getData()), shift),
+      sharedWith: sharedWith.length > 0 ? sharedWith : undefined,
       note: note ?? shift.note,
     })
     const event: AuditInput = {

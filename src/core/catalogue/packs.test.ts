@@ -84,6 +84,7 @@ it.each([
   { what: 'was divided to the coin', per: 3.9, own: 33_000, was: 8_460, decimals: 2, follows: true },
   { what: 'comes to the same', per: 2.4, own: 96_000, was: 40_000, follows: true },
   { what: 'is a little less', per: 2.4, own: 95_000, was: 40_000, follows: false },
+  { what: 'is that of a can of the carton', per: 1 / 24, own: 500, was: 12_000, follows: false },
   { what: 'is that of a whole carton', per: 24, own: 13_000, was: 542, follows: false },
 ])('lets a pack follow the new price of its unit where its own $what: $follows', (each) => {
   const { per, own, was, follows, decimals = 3 } = each

@@ -106,7 +106,7 @@ export function withPacksFollowing<Goods extends Pick<Product, 'packs' | 'salePr
 ): Goods {
   const { salePrice, packs = NO_ROWS } = goods
   const follows = ({ per, price: own = 0 }: ProductPack) =>
-    !Number.isInteger(per) && quantise(own / per, decimals) === salePrice
+    per > 1 && !Number.isInteger(per) && quantise(own / per, decimals) === salePrice
   if (!isPositive(price) || price === salePrice || !packs.some(follows)) return goods
   return {
     ...goods,

@@ -30,6 +30,8 @@ export type Shift = StoredRecord & {
   readonly followsBooks?: boolean
   /** A rep's handover, which is written already closed. */
   readonly repCash?: boolean
+  /** Who else took cash into the drawer while it was open, as whoever counted it has said. */
+  readonly sharedWith?: readonly string[]
   /** In whose drawer the cash of a handover counts from then on. Absent on handovers from before there was this field. */
   readonly drawerOf?: string
   /** A rep closed his own till drawer, and its cash stayed there. */
@@ -40,6 +42,12 @@ export type Shift = StoredRecord & {
    */
   readonly countedEntries?: readonly string[]
 }
+
+/** Whose cash counts in the drawer. */
+export const cashiersOf = ({ openedBy, sharedWith = [] }: Shift): readonly string[] => [
+  openedBy,
+  ...sharedWith,
+]
 
 export const shiftTitle = ({ repCash }: Pick<Shift, 'repCash'>) => (repCash ? 'تسليم نقدية المندوب' : 'وردية')
 

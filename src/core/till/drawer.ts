@@ -2,7 +2,7 @@
 
 import { cashHandedOver, cashMoved, countedOnce, entriesOfDrawer } from '@/core/accounting/journal/cashMoved'
 import type { Journal } from '@/core/accounting/journal/journalEntry'
-import type { Shift } from '@/core/money/shift'
+import { cashiersOf, type Shift } from '@/core/money/shift'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 
@@ -37,7 +37,7 @@ export function drawerCount(
   float: MoneyAmount,
   from: IsoTime,
   to?: IsoTime,
-  byUid?: string,
+  byUid?: string | readonly string[],
 ): DrawerFigures {
   const { takings, paidOut } = cashMoved(entriesOfDrawer(journal, from, to, byUid))
   return { float, takings, paidOut, expected: float + takings - paidOut }
@@ -48,14 +48,15 @@ export function drawerCount(
  * And what a rep sold without a line, and handed over after somebody else had counted his drawer, was never in it.
  */
 export function shiftCount(journal: Journal, shifts: readonly Shift[], shift: Shift): DrawerFigures {
-  const { float, openedAt, closedAt, openedBy, countedEntries } = shift
+  const { float, openedAt, closedAt, countedEntries } = shift
+  const cashiers = cashiersOf(shift)
   const since = countedOnce(shifts).filter((other) => !other.closedAt || other.closedAt >= openedAt)
   const known = countedEntries && new Set(countedEntries)
   const entries = [
-    ...entriesOfDrawer(journal, openedAt, closedAt, openedBy).filter(({ id }) => !known || known.has(id)),
+    ...entriesOfDrawer(journal, openedAt, closedAt, cashiers).filter(({ id }) => !known || known.has(id)),
     ...cashHandedOver(since, journal),
   ].filter(({ source }) => source !== 'shift')
-  return drawerCount(entries, float, openedAt, closedAt, openedBy)
+  return drawerCount(entries, float, openedAt, closedAt, cashiers)
 }
 
 function readingOf(variance: MoneyAmount): Reading {

@@ -3,7 +3,8 @@
 import type { Shift } from '@/core/money/shift'
 import type { Attribution } from '@/core/records/record'
 import type { CapabilitySet } from '@/core/team/capabilities'
-import type { IsoTime } from '@/core/values/days'
+import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 
 /** One for each other user with an open drawer. For an earlier time, those that were open then. */
 export function othersDrawers(shifts: readonly Shift[], uid: string | undefined, at?: IsoTime): Shift[] {
@@ -18,6 +19,41 @@ function wasOpen({ openedAt, closedAt, followsBooks }: Shift, at?: IsoTime): boo
 }
 
 export const DRAWER_NAMED = 'حدّد غيرك الدرج الذي يُحسب فيه، فاطلب حذفه أو استعادته من المالك أو المدير'
+
+/** Whoever has closed with a difference mostly remembers by then what he forgot. */
+const REMEMBERED_MS = 3 * DAY_MS
+
+export type DrawerOffered = Pick<Shift, 'openedBy' | 'openedByName'> & {
+  /** Of a closed one: what was over there, or below zero missing. */
+  readonly difference?: MoneyAmount
+}
+
+/**
+ * The same, and the closed ones of others that differed, until their cashiers open the next: what somebody writes now may have been in
+ * one of them.
+ */
+export function drawersOffered(
+  shifts: readonly Shift[],
+  uid: string | undefined,
+  at?: IsoTime,
+): DrawerOffered[] {
+  const now = at ?? isoTime()
+  const since = isoTime(Date.parse(now) - REMEMBERED_MS)
+  const drawers = shifts.filter(({ openedAt, repCash }) => !repCash && openedAt <= now)
+  const differing = drawers.filter((shift) => {
+    const { openedBy, closedAt = '', variance, followsBooks } = shift
+    const isLast = !drawers.some((other) => other.openedBy === openedBy && other.openedAt > shift.openedAt)
+    return openedBy !== uid && isLast && followsBooks && variance && closedAt > since && closedAt <= now
+  })
+  return [
+    ...othersDrawers(shifts, uid, at).map(({ openedBy, openedByName }) => ({ openedBy, openedByName })),
+    ...differing.map(({ openedBy, openedByName, variance: difference }) => ({
+      openedBy,
+      openedByName,
+      difference,
+    })),
+  ]
+}
 
 type MovingCash = Pick<Attribution, 'createdBy'> & { readonly drawerOf?: string }
 

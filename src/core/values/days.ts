@@ -100,6 +100,11 @@ export function daysBetween(from: IsoDay, to: IsoDay): number {
   return (utcMidnight(dayParts(to)).getTime() - utcMidnight(dayParts(from)).getTime()) / DAY_MS
 }
 
+/** Both included. */
+export function daysThrough(first: IsoDay, last: IsoDay): IsoDay[] {
+  return Array.from({ length: 1 + daysBetween(first, last) }, (_, at) => addDays(first, at))
+}
+
 /** Counts calendar months alone: from 31 January to 1 February is 1. */
 export function monthsApart(from: IsoDay, to: IsoDay): number {
   const [start, end] = [dayParts(from), dayParts(to)]

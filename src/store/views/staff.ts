@@ -4,7 +4,6 @@ import { cashMoved } from '@/core/accounting/journal/cashMoved'
 import { foundInTurn } from '@/core/accounting/journal/drawerCounts'
 import type { Journal, JournalEntry } from '@/core/accounting/journal/journalEntry'
 import { withLateCash } from '@/core/accounting/journal/lateCash'
-import { takenByOthers } from '@/core/accounting/journal/othersCash'
 import type { Shift } from '@/core/money/shift'
 import { byId, NO_ROWS, perList, type Rows, summedBy } from '@/core/records/lists'
 import { byName } from '@/core/records/names'
@@ -12,7 +11,8 @@ import { newestFirst, type RecordId } from '@/core/records/record'
 import type { Employee } from '@/core/staff/employee'
 import { type HrFile, withHrFile } from '@/core/staff/hrFile'
 import { type DrawerFigures, shiftCount } from '@/core/till/drawer'
-import { othersDrawers } from '@/core/till/othersDrawers'
+import { drawersOffered, othersDrawers } from '@/core/till/othersDrawers'
+import { standInsOf } from '@/core/till/standIns'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -108,6 +108,11 @@ export const useOthersDrawers = viewHook(({ shifts }, uid: string | undefined, a
   othersDrawers(shifts ?? NO_ROWS, uid, at),
 )
 
+/** Besides that of `uid`: the drawers in which cash may count that is written now, or was at an earlier time. */
+export const useDrawersOffered = viewHook(({ shifts }, uid: string | undefined, at?: IsoTime) =>
+  drawersOffered(shifts ?? NO_ROWS, uid, at),
+)
+
 /** The newest first. */
 function lastClosed(books: ViewBooks, isWanted: (shift: Shift) => boolean): Rows<Shift> {
   const closed = books.shifts
@@ -137,26 +142,27 @@ export const useDrawer = viewHook((books, shift: Shift): DrawerFigures | undefin
   return journal && shiftCount(journal, books.shifts ?? NO_ROWS, shift)
 })
 
-type FoundInDrawer = {
-  /** What is missing or over in the end. */
-  readonly found: MoneyAmount
-  /** What others took in meanwhile, and is in this drawer. */
-  readonly byOthers: MoneyAmount
-}
+/** Who may have sold out of an open drawer that holds so much too much. A rep takes his cash along. */
+export const useStandIns = viewHook((books, shift: Shift, over: MoneyAmount) => {
+  const { shifts = NO_ROWS, payments } = books
+  return standInsOf(over, shift, journalFor(books) ?? NO_ROWS, shifts)
+    .filter(({ uid }) => !isRep(uid, books))
+    .map((standIn) => {
+      const known = payments?.findLast(({ createdBy }) => createdBy === standIn.uid)
+      return { ...standIn, name: known?.createdByName ?? 'بائع آخر' }
+    })
+})
 
 /**
- * What `uid` would find missing or over in an open drawer that differs so much from the books. Others may have sold out of it, and
- * corrections in earlier drawers may explain it.
+ * What `uid` would find missing or over in an open drawer that differs so much from the books. Corrections in earlier
+ * drawers may explain it.
  */
 export const useFoundInDrawer = viewHook(
-  (books, shift: Shift, variance: MoneyAmount, uid: string | undefined): FoundInDrawer => {
+  (books, shift: Shift, difference: MoneyAmount, uid: string | undefined) => {
     // Of a rep's drawer that somebody else counts, he may have the rest with him.
     const isLeftByRep = shift.openedBy !== uid && isRep(shift.openedBy, books)
-    const journal = journalFor(books)
-    if (variance === 0 || isLeftByRep || !journal) return { found: variance, byOthers: 0 }
-    const byOthers = takenByOthers(variance, shift, journal)
-    const difference = variance - byOthers
+    if (difference === 0 || isLeftByRep || !journalFor(books)) return difference
     const counts = [...keptDrawerCounts(books), { shift, difference, found: difference, late: NO_ROWS }]
-    return { found: foundInTurn(withLateCash(counts, books.shifts)).at(-1)?.found ?? difference, byOthers }
+    return foundInTurn(withLateCash(counts, books.shifts)).at(-1)?.found ?? difference
   },
 )

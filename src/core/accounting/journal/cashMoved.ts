@@ -18,15 +18,16 @@ export function isWithin({ at }: JournalEntry, from: IsoTime, to?: IsoTime): boo
   return at >= from.slice(0, 10) && (!to || at <= to.slice(0, 10))
 }
 
-/** What counts in a drawer. Both ends are included. An entry without an author counts in everybody's drawer. */
+/** What counts in the drawer of these. Both ends are included. An entry without an author counts in everybody's drawer. */
 export function entriesOfDrawer(
   journal: Journal,
   from: IsoTime,
   to?: IsoTime,
-  byUid?: string,
+  byUid?: string | readonly string[],
 ): JournalEntry[] {
+  const cashiers = byUid && [byUid].flat()
   return journal.filter((entry) => {
-    const isAnothers = byUid && entry.by && entry.by !== byUid
+    const isAnothers = cashiers && entry.by && !cashiers.includes(entry.by)
     return !isAnothers && entry.id !== OPENING_ENTRY_ID && isWithin(entry, from, to)
   })
 }
@@ -61,10 +62,6 @@ export function netCash(entries: Journal): MoneyAmount {
   const { takings, paidOut } = cashMoved(entries)
   return takings - paidOut
 }
-
-/** Counts are seldom exact: 299 are over where somebody forgot 300. */
-export const isAbout = (found: MoneyAmount, cash: MoneyAmount) =>
-  Math.abs(found - cash) <= Math.abs(cash) / 20
 
 export const inOrderOfClose = (a: Shift, b: Shift) =>
   compareText(a.closedAt, b.closedAt) || compareText(a.id, b.id)

@@ -5,12 +5,11 @@
 import type { Shift } from '@/core/money/shift'
 import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { compareText } from '@/core/values/arabicText'
-import { addDays, daysBetween, type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
+import { addDays, daysThrough, type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { cashHandedOver, entriesOfDrawer, foundToday, inOrderOfClose, movesCash, netCash } from './cashMoved'
 import type { Journal, JournalEntry } from './journalEntry'
 import { EXPLAINS_FOR_MS, LATE_DAYS, lateCash } from './lateCash'
-import { takenByOthers } from './othersCash'
 
 export type DrawerCount = {
   readonly shift: Shift
@@ -34,16 +33,17 @@ export function drawerCounts(shifts: Rows<Shift> = NO_ROWS, ...posted: readonly 
   const cashOn = (days: readonly IsoDay[]) =>
     days.flatMap((day) => parts.flatMap((part) => cashByDay(part).get(day) ?? NO_ROWS))
   return drawers.sort(inOrderOfClose).map((shift) => {
-    const { openedAt, closedAt, openedBy, float, counted: cash = 0 } = shift
+    const { openedAt, closedAt, openedBy, float } = shift
     const moved = cashOn(drawerDays(shift))
-    const entries = entriesOfDrawer(moved, openedAt, closedAt, openedBy).filter(
-      (entry) => !counted.has(entry),
+    // Whoever stood in for him may have begun with this drawer's cash, and have counted his own takings with it.
+    const shared = entriesOfDrawer(moved, openedAt, closedAt, shift.sharedWith ?? NO_ROWS).filter(
+      ({ by }) => by,
     )
-    for (const entry of entries) counted.add(entry)
-    const own = float + netCash(entries)
-    const expected = own + takenByOthers(cash - own, shift, moved)
+    const own = entriesOfDrawer(moved, openedAt, closedAt, openedBy).filter((entry) => !counted.has(entry))
+    for (const entry of own) counted.add(entry)
+    const expected = float + netCash([...own, ...shared])
     const late = lateCash(shift, shifts, cashOn(lateDays(shift)))
-    return { shift, difference: cash - expected, found: foundToday(shift, expected), late }
+    return { shift, difference: (shift.counted ?? 0) - expected, found: foundToday(shift, expected), late }
   })
 }
 
@@ -107,9 +107,7 @@ export function foundInTurn(counts: readonly DrawerCount[]): DrawerCount[] {
  */
 export function drawerDays({ followsBooks, repCash, openedAt, closedAt }: Shift): IsoDay[] {
   if (!closedAt || !(followsBooks || repCash)) return []
-  const first = (repCash ? closedAt : openedAt).slice(0, 10)
-  const days = 1 + daysBetween(first, closedAt.slice(0, 10))
-  return Array.from({ length: days }, (_, at) => addDays(first, at))
+  return daysThrough((repCash ? closedAt : openedAt).slice(0, 10), closedAt.slice(0, 10))
 }
 
 /** Those whose entries may have been forgotten until its drawer was counted. */

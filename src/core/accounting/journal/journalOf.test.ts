@@ -385,7 +385,7 @@ describe('the journal', () => {
       what: 'a sale of another cashier',
       createdAt: '2024-05-07T11:00:00.000Z',
       createdBy: 'huda',
-      missing: undefined,
+      missing: -50,
     },
   ])(
     'finds 50 over in a drawer unless the books explain them, with $what',

@@ -9,10 +9,9 @@ import { compareText } from '@/core/values/arabicText'
 import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { foundToday, isAbout, netCash } from './cashMoved'
+import { foundToday, netCash } from './cashMoved'
 import type { DrawerCount } from './drawerCounts'
 import type { Journal, JournalEntry } from './journalEntry'
-import { mayBeForgotten, writtenForCashier } from './othersCash'
 
 /** He remembers by the next morning, or after a weekend. */
 export const LATE_DAYS = 3
@@ -35,10 +34,7 @@ const nextDrawers = perList((shifts: readonly Shift[]): ReadonlyMap<RecordId, Sh
   return next
 })
 
-/**
- * What its cashier wrote after the close, until he opened the next, and what others wrote that may be of that day. `entries` are those
- * of the days since.
- */
+/** What its cashier wrote after the close, until he opened the next. `entries` are those of the days since. */
 export function lateCash(
   { id, closedAt = '', openedBy, countedEntries }: Shift,
   shifts: readonly Shift[],
@@ -47,12 +43,13 @@ export function lateCash(
   // A rep may still have the cash of a late sale with him.
   if (countedEntries) return NO_ROWS
   const until = nextDrawers(shifts).get(id)?.openedAt
-  return entries.filter((entry) => {
-    const { at, by } = entry
-    if (!at.includes('T') || at <= closedAt) return false
-    return by === openedBy ? !until || at < until : mayBeForgotten(entry, closedAt)
-  })
+  return entries.filter(
+    ({ at, by }) => by === openedBy && at.includes('T') && at > closedAt && (!until || at < until),
+  )
 }
+
+/** Counts are seldom exact: 299 are over where he forgot 300. */
+const isAbout = (found: MoneyAmount, cash: MoneyAmount) => Math.abs(found - cash) <= Math.abs(cash) / 20
 
 const isDatedBackTo = ({ closedAt = '' }: Shift, { date, at }: JournalEntry) =>
   date === isoDay(Date.parse(closedAt)) && date < isoDay(Date.parse(at))
@@ -63,26 +60,19 @@ const isDatedBackTo = ({ closedAt = '' }: Shift, { date, at }: JournalEntry) =>
  */
 export function withLateCash(counts: readonly DrawerCount[], shifts: Rows<Shift>): DrawerCount[] {
   const told = [...counts]
-  const settled = new Set<JournalEntry>()
   for (const [at, { shift, late }] of counts.entries()) {
     const { counted = 0 } = shift
-    const own = late.filter(({ by }) => by === shift.openedBy)
     const float = nextDrawers(shifts).get(shift.id)?.float
     const isUntouched = float === counted
     // Otherwise he has begun it with this money beside all that was counted.
-    const isBeside = !isUntouched && float === counted + netCash(own)
-    for (const entries of isUntouched || isBeside ? [own] : own.map((entry) => [entry])) {
-      const inDoubt = isBeside ? NO_ROWS : inDoubtUntil(at, told, netCash(entries))
-      const parts = partsIn(inDoubt, entries, isUntouched)
-      for (const [count, cash] of parts) told[told.indexOf(count)] = without(cash, count)
-      if (isBeside || parts.length > 0) for (const entry of entries) settled.add(entry)
+    if (late.length === 0 || (!isUntouched && float === counted + netCash(late))) continue
+    for (const entries of isUntouched ? [late] : late.map((entry) => [entry])) {
+      const inDoubt = inDoubtUntil(at, told, netCash(entries))
+      for (const [count, cash] of partsIn(inDoubt, entries, isUntouched))
+        told[told.indexOf(count)] = without(cash, count)
     }
   }
-  return told.map((count) => {
-    const others = writtenForCashier(count, settled, shifts)
-    for (const entry of others) settled.add(entry)
-    return others.length > 0 ? without(netCash(others), count) : count
-  })
+  return told
 }
 
 function without(cash: MoneyAmount, count: DrawerCount): DrawerCount {

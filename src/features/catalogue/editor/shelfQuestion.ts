@@ -63,9 +63,9 @@ export function shelfQuestion(
   }
   const unitsInOne = known && unitsTold(known, unitAnswer)
   const isRenamed = known?.unit && known.unit !== product?.unit && unitsInOne && unitsInOne > 1
-  // Of first packs, he is asked what he had priced. A price that stays would tell that it is below the cost.
-  const isPriceTold = isOfFirstPacks || !seesCost
-  const priced = known && unitsInOne && !isPriceTold ? pricedAsCounted(known, unitsInOne) : known
+  // Of first packs, he is asked what he had priced. Whoever may not see the cost would learn from such a price that it is below that.
+  const isPriceInDoubt = seesCost && !isOfFirstPacks
+  const priced = known && unitsInOne && isPriceInDoubt ? pricedAsCounted(known, unitsInOne) : known
   const counted = priced && unitsInOne ? shownIn(priced, edits, unitsInOne, decimals) : product
   const barcode = begunAsPack(edits)?.barcode
   const packs = !isOfFirstPacks && counted && edits.packs && packsPriced(edits.packs, counted, decimals)

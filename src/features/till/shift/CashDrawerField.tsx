@@ -1,16 +1,23 @@
+import { shiftVariance } from '@/core/till/drawer'
+import { useMoneyText } from '@/store/views/moneyText'
 import { SwitchLine } from '@/ui/forms/SwitchLine'
 import type { CashDrawer } from './useCashDrawer'
 
 type CashDrawerFieldProps = { drawer: CashDrawer; comesIn?: boolean }
 
-/** Asks whether the cash moves through a drawer that somebody else has open. Most often there is none. */
+/** Asks whether the cash moves through somebody else's drawer, or did before that was counted. Most often there is none. */
 export function CashDrawerField({ drawer, comesIn }: CashDrawerFieldProps) {
+  const moneyText = useMoneyText()
   const { offered, drawerOf, choose } = drawer
-  return offered.map(({ openedBy, openedByName = 'بائع آخر' }) => (
+  return offered.map(({ openedBy, openedByName = 'بائع آخر', difference = 0 }) => (
     <SwitchLine
       key={openedBy}
       label={`${comesIn ? 'إلى' : 'من'} درج ${openedByName}`}
-      hint="يُحسب في ورديته."
+      hint={
+        difference === 0
+          ? 'يُحسب في ورديته.'
+          : `أُقفل وفيه ${shiftVariance(0, difference).label} ${moneyText(Math.abs(difference))}. اختره إن كان هذا سببه.`
+      }
       checked={openedBy === drawerOf}
       onChange={(isChosen) => choose(isChosen ? openedBy : '')}
     />

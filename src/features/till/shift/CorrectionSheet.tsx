@@ -34,8 +34,8 @@ export function CorrectionSheet({ shift, onClose }: CorrectionSheetProps) {
   )
 }
 
-// The books then find by themselves what it explains: changed here as well, it would count twice.
-const FORGOTTEN = 'صحّح هنا ما كُتب خطأ فقط. ما نسيتم تسجيله سجّلوه بتاريخ يومه، ولا تغيّروا العدّ.'
+// What is written late explains the count by itself. With the count changed as well, it would explain it twice.
+const FORGOTTEN = 'صحّح هنا ما كُتب خطأ فقط. ما نسيتم تسجيله يكفي أن تسجّلوه، ولا تغيّروا العدّ.'
 
 function Sums({ shift, onClose }: { shift: Shift; onClose: () => void }) {
   const { repCash } = shift

@@ -24,24 +24,20 @@ type DifferenceProps = {
   counted: MoneyAmount
   /** What is missing or over once earlier drawers have explained their part. */
   found: MoneyAmount
-  byOthers: MoneyAmount
   drawerOpens: number | undefined
 }
 
 /** How the count compares with the books, and how the books come to their figure. */
-export function Difference({ drawer, counted, found, byOthers, drawerOpens }: DifferenceProps) {
+export function Difference({ drawer, counted, found, drawerOpens }: DifferenceProps) {
   const { c } = useTheme()
   const moneyText = useMoneyText()
   const { float, takings, paidOut } = drawer
   const { expected, variance, reading, label } = shiftVariance(counted - found, counted)
-  const corrected = expected - drawer.expected - byOthers
+  const corrected = expected - drawer.expected
   const opens = drawerOpensText(drawerOpens)
   return (
     <>
       <BalanceCard label={label} amount={Math.abs(variance)} tone={toneColors(c, READING_TONE[reading]).fg} />
-      {byOthers > 0 && (
-        <Muted align="center">{`${moneyText(byOthers)} قبضها غيرك نقدًا أثناء الوردية، فلا تُحسب زيادة.`}</Muted>
-      )}
       {corrected !== 0 && (
         <Muted align="center">
           {`${moneyText(Math.abs(corrected))} سببها تصحيح في وردية أُقفلت، فلا تُحسب ${corrected < 0 ? 'عجزًا' : 'زيادة'}.`}
@@ -49,11 +45,10 @@ export function Difference({ drawer, counted, found, byOthers, drawerOpens }: Di
       )}
       {drawer.expected < 0 && <Caution>{PAID_FROM_ELSEWHERE}</Caution>}
       <Card style={styles.breakdown}>
-        <MoneyColumn amounts={[float, takings, paidOut, byOthers, corrected, expected, counted]}>
+        <MoneyColumn amounts={[float, takings, paidOut, corrected, expected, counted]}>
           <SumLine label="رصيد البداية" amount={float} />
           <SumLine label="دخل الدرج" amount={takings} />
           <SumLine label="خرج من الدرج" amount={paidOut} />
-          {byOthers > 0 && <SumLine label="قبضه غيرك" amount={byOthers} />}
           {corrected !== 0 && <SumLine label="تصحيح في وردية أُقفلت" amount={corrected} />}
           {opens && (
             <View style={styles.line}>

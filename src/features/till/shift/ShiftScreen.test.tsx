@@ -77,6 +77,22 @@ it('says that money must have come from elsewhere where more was paid than the d
   expect(screen.getByText(PAID_FROM_ELSEWHERE)).toBeTruthy()
 })
 
+it('matches once he says that what the owner took lies in his drawer, too', async () => {
+  await openedBy('cashier')
+  const taken = aPayment({ amount: 100_000, createdAt: isoTime(), createdBy: 'owner', createdByName: 'أمل' })
+  await seed({ invoices: [anInvoice()], payments: [taken] })
+  await renderAsync(<ShiftScreen />)
+  await fireEventAsync.changeText(screen.getByLabelText('ما عددته'), '150')
+  await press('احسب الفرق')
+  await settled()
+  expect(screen.getByText('زيادة')).toBeTruthy()
+  await fireEventAsync.press(screen.getByRole('switch', { name: 'ما قبضه أمل في هذا الدرج' }))
+  expect(screen.getByText('مطابق')).toBeTruthy()
+  await press('إقفال الوردية')
+  await settled()
+  expect(getData().shifts).toMatchObject([{ variance: 0, sharedWith: ['owner'] }])
+})
+
 it('reads as matching what was given back for a sale of yesterday, and says why', async () => {
   await openedBy('cashier')
   // It closed with 120 that today's books know nothing of.

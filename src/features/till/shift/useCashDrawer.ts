@@ -1,8 +1,8 @@
-import type { Shift } from '@/core/money/shift'
 import { NO_ROWS } from '@/core/records/lists'
 import type { Attribution, Dated } from '@/core/records/record'
+import type { DrawerOffered } from '@/core/till/othersDrawers'
 import { getActingUid, getCapabilities, useActingUid, useCapabilities } from '@/store/team/capabilities'
-import { useOthersDrawers } from '@/store/views/staff'
+import { useDrawersOffered } from '@/store/views/staff'
 
 type Saved = Attribution & Pick<Dated, 'date'> & { readonly drawerOf?: string }
 
@@ -22,7 +22,7 @@ export function useCashDrawer(cash: Cash, change: (chosen: { readonly drawerOf: 
   const { saved } = cash
   const uid = useActingUid()
   const { adjustAccounts } = useCapabilities()
-  const others = useOthersDrawers(saved ? saved.createdBy : uid, saved && (saved.createdAt ?? saved.date))
+  const others = useDrawersOffered(saved ? saved.createdBy : uid, saved && (saved.createdAt ?? saved.date))
   return { ...drawerFor(cash, others, adjustAccounts), choose: (uid: string) => change({ drawerOf: uid }) }
 }
 
@@ -30,11 +30,11 @@ export type CashDrawer = ReturnType<typeof useCashDrawer>
 
 /** The same for an editor that reads its form only when it saves. */
 export function chosenDrawer(cash: Cash): string | undefined {
-  const others = useOthersDrawers.read(getActingUid())
+  const others = useDrawersOffered.read(getActingUid())
   return drawerFor(cash, others, getCapabilities().adjustAccounts).drawerOf
 }
 
-function drawerFor({ moves, chosen, saved }: Cash, others: readonly Shift[], mayChoose: boolean) {
+function drawerFor({ moves, chosen, saved }: Cash, others: readonly DrawerOffered[], mayChoose: boolean) {
   // A cashier could hide his own shortage in a colleague's drawer. What somebody else has chosen stays.
   if (!mayChoose) return { offered: NO_ROWS, drawerOf: saved?.drawerOf }
   if (!moves) return { offered: NO_ROWS, drawerOf: undefined }

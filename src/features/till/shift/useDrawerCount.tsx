@@ -8,7 +8,7 @@ import { type ApprovalAnswer, useApproval } from '@/features/till/approval/useAp
 import { useActingUid } from '@/store/team/capabilities'
 import { useDriverHoldings, useShiftDrivers } from '@/store/views/food'
 import { useSetting } from '@/store/views/settings'
-import { useDrawer, useFoundInDrawer } from '@/store/views/staff'
+import { useDrawer, useFoundInDrawer, useStandIns } from '@/store/views/staff'
 import { Button } from '@/ui/controls/Button'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { alertRefusal } from '@/ui/notices/refusals'
@@ -19,6 +19,7 @@ import { CashCard } from './CashCard'
 import { Difference } from './Difference'
 import { askToLeaveCash, HeldCash } from './HeldCash'
 import { ShiftDrivers } from './ShiftDrivers'
+import { StandIns } from './StandIns'
 import { shiftDay } from './shownShift'
 
 /**
@@ -27,7 +28,9 @@ import { shiftDay } from './shownShift'
  */
 export function useDrawerCount(shift: Shift) {
   const decimals = useSetting('decimals')
-  const drawer = useDrawer(shift)
+  const [sharedWith, setSharedWith] = useState<readonly string[]>([])
+  const own = useDrawer(shift)
+  const drawer = useDrawer({ ...shift, sharedWith })
   const holdings = useDriverHoldings()?.filter(({ total }) => total > 0)
   const drivers = useShiftDrivers(shift)
   const approval = useApproval()
@@ -35,7 +38,8 @@ export function useDrawerCount(shift: Shift) {
   const [text, setText] = useState('')
   const [counted, setCounted] = useState<MoneyAmount>()
   const difference = drawer && counted !== undefined ? counted - drawer.expected : 0
-  const { found, byOthers } = useFoundInDrawer(shift, difference, useActingUid())
+  const standIns = useStandIns(shift, own && counted !== undefined ? counted - own.expected : 0)
+  const found = useFoundInDrawer(shift, difference, useActingUid())
   const isBlank = text.trim() === ''
   const held = sumOf(holdings, ({ total }) => total)
 
@@ -58,7 +62,9 @@ export function useDrawerCount(shift: Shift) {
       try {
         const granted = await consentTo(-found)
         // As he has read it: what is corrected in earlier shifts from now on changes it no more.
-        if (granted !== null) await closeShift(shift.id, counted, counted - found, undefined, granted)
+        if (granted !== null) {
+          await closeShift(shift.id, counted, counted - found, { approval: granted, sharedWith })
+        }
       } catch (error) {
         alertRefusal(error, 'تعذّر إقفال الوردية')
       }
@@ -91,13 +97,10 @@ export function useDrawerCount(shift: Shift) {
       />
       {counted !== undefined &&
         (drawer ? (
-          <Difference
-            drawer={drawer}
-            counted={counted}
-            found={found}
-            byOthers={byOthers}
-            drawerOpens={shift.drawerOpens}
-          />
+          <>
+            <Difference drawer={drawer} counted={counted} found={found} drawerOpens={shift.drawerOpens} />
+            <StandIns standIns={standIns} chosen={sharedWith} onChange={setSharedWith} />
+          </>
         ) : (
           <LoadingCard />
         ))}
