@@ -134,7 +134,7 @@ it.each([
   await nextMoment()
   await standIn()
   const open = storedRow('shifts', id) ?? aShift()
-  expect(useStandIns.read(open, 300)).toMatchObject([{ uid: owner, cash: 300 }])
+  expect(useStandIns.read(open, false)).toMatchObject([{ uid: owner, takings: 300 }])
   const sharedWith = [owner]
   const { expected = 0 } = { ...useDrawer.read({ ...open, sharedWith }) }
   await closeShift(id, 395, expected, { sharedWith })
@@ -142,14 +142,14 @@ it.each([
 })
 
 it.each([
-  { what: 'nothing is over', over: 0, work: () => sell(5) },
-  { what: 'he has paid more than he took', over: 300, work: () => buy(300) },
-  { what: 'his own drawer lacks as much', over: 300, work: () => shift(0, () => sell(5), 0) },
-])('asks of nobody else’s takings where $what', async ({ over, work }) => {
+  { what: 'what he has paid, unless he may lower what it should hold', asks: [0, 1], work: () => buy(300) },
+  { what: 'what his own drawer lacks', asks: [0, 0], work: () => shift(0, () => sell(5), 0) },
+])('asks no cashier whether another has moved through his drawer $what', async ({ asks, work }) => {
   const id = await openShift({ by: 'cashier', float: 100 })
   await nextMoment()
   await work()
-  expect(useStandIns.read(storedRow('shifts', id) ?? aShift(), over)).toEqual([])
+  const open = storedRow('shifts', id) ?? aShift()
+  expect([false, true].map((mayLower) => useStandIns.read(open, mayLower).length)).toEqual(asks)
 })
 
 describe('what is remembered once the drawer was counted', () => {

@@ -142,10 +142,10 @@ export const useDrawer = viewHook((books, shift: Shift): DrawerFigures | undefin
   return journal && shiftCount(journal, books.shifts ?? NO_ROWS, shift)
 })
 
-/** Who may have sold out of an open drawer that holds so much too much. A rep takes his cash along. */
-export const useStandIns = viewHook((books, shift: Shift, over: MoneyAmount) => {
+/** Whose cash may have gone through an open drawer that differs. A rep takes his along. */
+export const useStandIns = viewHook((books, shift: Shift, mayLower: boolean) => {
   const { shifts = NO_ROWS, payments } = books
-  return standInsOf(over, shift, journalFor(books) ?? NO_ROWS, shifts)
+  return standInsOf(shift, journalFor(books) ?? NO_ROWS, shifts, mayLower)
     .filter(({ uid }) => !isRep(uid, books))
     .map((standIn) => {
       const known = payments?.findLast(({ createdBy }) => createdBy === standIn.uid)

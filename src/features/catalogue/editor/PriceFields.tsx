@@ -12,11 +12,19 @@ import type { EditorFields } from './useProductEditor'
 type PriceFieldsProps = EditorFields & {
   /** What one sells for unless another price is typed. */
   proposedPrice?: string
+  priceHint?: string
   /** The cost that follows from the recipe, in place of a typed one. */
   recipeCost?: MoneyAmount
 }
 
-export function PriceFields({ form, change, offered, proposedPrice, recipeCost }: PriceFieldsProps) {
+export function PriceFields({
+  form,
+  change,
+  offered,
+  proposedPrice,
+  priceHint,
+  recipeCost,
+}: PriceFieldsProps) {
   const symbol = useSetting('currencySymbol')
   // A cost that nobody has typed is unknown, and must not look like a zero.
   const placeholders = { salePrice: proposedPrice ?? '0', costPrice: 'غير معروفة', wholesalePrice: '0' }
@@ -33,7 +41,7 @@ export function PriceFields({ form, change, offered, proposedPrice, recipeCost }
   return (
     <FormCard title="السعر">
       <Pair>
-        {price('salePrice', 'سعر البيع', proposedPrice && 'إن تُرك فارغًا: يُحسب من سعر العبوة.')}
+        {price('salePrice', 'سعر البيع', priceHint)}
         {offered.cost && recipeCost === undefined && price('costPrice', 'التكلفة', freeHint)}
         {offered.cost && recipeCost !== undefined && (
           <View style={styles.field}>

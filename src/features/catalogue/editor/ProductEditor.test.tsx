@@ -603,6 +603,18 @@ it.each([undefined, 60_000])(
   },
 )
 
+it('tells beside a new price what packs go on selling for', async () => {
+  const packs = [
+    { unit: 'عود', per: 3, price: 9_000 },
+    { unit: 'ربطة', per: 30 },
+  ]
+  await openTestBusiness({ catalog: [aProduct({ unit: 'متر', salePrice: 3_000, packs })] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  expect(screen.queryByText(/^يبقى سعر/)).toBeNull()
+  await type('سعر البيع (د.ل)', '3.5')
+  expect(screen.getByText('يبقى سعر «عود» 9.')).toBeTruthy()
+})
+
 it.each([
   { what: 'as the unit does', typed: { 'سعر البيع (د.ل)': '10' }, shown: ['', '39'], own: undefined },
   {

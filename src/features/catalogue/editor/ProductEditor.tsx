@@ -64,6 +64,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
     changePacks,
     salePrice,
     proposedPrice,
+    priceHint,
     stockHint,
     ...fields
   } = editor
@@ -89,6 +90,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
         <PriceFields
           {...fields}
           proposedPrice={proposedPrice}
+          priceHint={priceHint}
           recipeCost={recipe.fromRecipe ? recipe.live.cost : undefined}
         />
         <StockFields {...fields} isNew={!product} stockHint={stockHint} bought={bought} />

@@ -132,6 +132,13 @@ export function priceFromPacks(form: ProductForm, decimals: number): string | un
   return price ? toDecimalString(price, decimals) : undefined
 }
 
+/** What packs go on selling for while the price of one unit is changed. They stand far below that field. */
+export function pricesStaying(form: ProductForm, stored: ProductForm): string | undefined {
+  const own = form.packs.filter(({ unit, price }) => unit.trim() && price.trim())
+  if (form.salePrice === stored.salePrice || own.length === 0) return undefined
+  return `يبقى سعر ${own.map(({ unit, price }) => `«${unit}» ${price}`).join(' و')}.`
+}
+
 function costText({ costPrice, costsNothing }: Partial<Product> = {}, decimals: number): string {
   if (costPrice) return unitCostText(costPrice, decimals)
   return costsNothing ? '0' : ''

@@ -37,6 +37,7 @@ import {
   type ProductEdits,
   type ProductForm,
   priceFromPacks,
+  pricesStaying,
   stockInPacks,
   typedOnto,
 } from './productForm'
@@ -210,6 +211,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   /** After a production run the product is counted, and holds what was made: what was typed before that is void. */
   const followStock = () => setEdits(withoutCount)
 
+  const stayingHint = product && !unitAnswer && !isOfFirstPacks ? pricesStaying(form, stored) : undefined
+
   return {
     id,
     form: { ...form, costPrice: costShown },
@@ -218,6 +221,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     offered,
     salePrice: parseMoney(salePrice, decimals),
     proposedPrice,
+    priceHint: proposedPrice ? 'إن تُرك فارغًا: يُحسب من سعر العبوة.' : stayingHint,
     // While he is asked what stands there, nobody knows.
     stockHint: shelf.isAsked ? undefined : stockInPacks(form, decimals),
     unitWaits,

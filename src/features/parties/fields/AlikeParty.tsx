@@ -3,6 +3,7 @@ import { router } from 'expo-router'
 import type { RecordId } from '@/core/records/record'
 import { alikeParty } from '@/core/sales/search'
 import { leftToRight } from '@/core/values/arabicText'
+import { useCapabilities } from '@/store/team/capabilities'
 import { useCustomers, useSuppliers } from '@/store/views/lists'
 import { TextLink } from '@/ui/forms/TextLink'
 import { Caution } from '@/ui/notices/Caution'
@@ -19,6 +20,9 @@ const PAGES = { customers: '/customer/[id]', suppliers: '/supplier/[id]' } as co
 
 /** Who may be meant by what was typed, before one person has two accounts. */
 export function AlikeParty({ of, id, typed = {} }: AlikePartyProps) {
+  const { manageExpenses } = useCapabilities()
+  // Whoever only types a supplier's bill may not see his account.
+  const mayOpen = of === 'customers' || manageExpenses
   const lists = { customers: useCustomers(), suppliers: useSuppliers() }
   const known = alikeParty(
     lists[of]?.filter((party) => party.id !== id),
@@ -29,11 +33,13 @@ export function AlikeParty({ of, id, typed = {} }: AlikePartyProps) {
   const named = phone ? `«${name}» ورقمه ${leftToRight(phone)}` : `«${name}»`
   return (
     <>
-      <Caution>{`عندك ${named}. إن كان هو نفسه، فافتح حسابه.`}</Caution>
-      <TextLink
-        label="افتح حسابه"
-        onPress={() => router.push({ pathname: PAGES[of], params: { id: known.id } })}
-      />
+      <Caution>{`عندك ${named}. إن كان هو نفسه، ${mayOpen ? 'فافتح حسابه' : 'فاختره بدلًا من إضافته'}.`}</Caution>
+      {mayOpen && (
+        <TextLink
+          label="افتح حسابه"
+          onPress={() => router.push({ pathname: PAGES[of], params: { id: known.id } })}
+        />
+      )}
     </>
   )
 }

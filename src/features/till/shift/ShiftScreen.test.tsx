@@ -86,7 +86,7 @@ it('matches once he says that what the owner took lies in his drawer, too', asyn
   await press('احسب الفرق')
   await settled()
   expect(screen.getByText('زيادة')).toBeTruthy()
-  await fireEventAsync.press(screen.getByRole('switch', { name: 'ما قبضه أمل في هذا الدرج' }))
+  await fireEventAsync.press(screen.getByRole('switch', { name: 'نقد أمل كان في هذا الدرج' }))
   expect(screen.getByText('مطابق')).toBeTruthy()
   await press('إقفال الوردية')
   await settled()

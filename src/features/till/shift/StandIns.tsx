@@ -1,29 +1,36 @@
+import type { Shift } from '@/core/money/shift'
+import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
-import type { useStandIns } from '@/store/views/staff'
+import { useStandIns } from '@/store/views/staff'
 import { SwitchLine } from '@/ui/forms/SwitchLine'
 import { Card } from '@/ui/page/Card'
 
 type StandInsProps = {
-  standIns: ReturnType<typeof useStandIns>
+  shift: Shift
   chosen: readonly string[]
   onChange: (chosen: readonly string[]) => void
 }
 
-/** Asks whose takings lie in the drawer as well, where they would explain what is over. */
-export function StandIns({ standIns, chosen, onChange }: StandInsProps) {
+/** Asks who else has sold out of a drawer that differs, or paid out of it. */
+export function StandIns({ shift, chosen, onChange }: StandInsProps) {
   const moneyText = useMoneyText()
+  const { adjustAccounts } = useCapabilities()
+  const standIns = useStandIns(shift, adjustAccounts)
   if (standIns.length === 0) return null
   return (
     <Card>
-      {standIns.map(({ uid, name, cash }) => (
-        <SwitchLine
-          key={uid}
-          label={`ما قبضه ${name} في هذا الدرج`}
-          hint={`${moneyText(cash)} نقدًا منذ فتح الوردية.`}
-          checked={chosen.includes(uid)}
-          onChange={(isIn) => onChange(isIn ? [...chosen, uid] : chosen.filter((each) => each !== uid))}
-        />
-      ))}
+      {standIns.map(({ uid, name, takings, paidOut }) => {
+        const moved = [takings && `قبض ${moneyText(takings)}`, paidOut && `دفع ${moneyText(paidOut)}`]
+        return (
+          <SwitchLine
+            key={uid}
+            label={`نقد ${name} كان في هذا الدرج`}
+            hint={`${moved.filter(Boolean).join(' و')} منذ فتح الوردية.`}
+            checked={chosen.includes(uid)}
+            onChange={(isIn) => onChange(isIn ? [...chosen, uid] : chosen.filter((each) => each !== uid))}
+          />
+        )
+      })}
     </Card>
   )
 }

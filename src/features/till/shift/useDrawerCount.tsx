@@ -8,7 +8,7 @@ import { type ApprovalAnswer, useApproval } from '@/features/till/approval/useAp
 import { useActingUid } from '@/store/team/capabilities'
 import { useDriverHoldings, useShiftDrivers } from '@/store/views/food'
 import { useSetting } from '@/store/views/settings'
-import { useDrawer, useFoundInDrawer, useStandIns } from '@/store/views/staff'
+import { useDrawer, useFoundInDrawer } from '@/store/views/staff'
 import { Button } from '@/ui/controls/Button'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { alertRefusal } from '@/ui/notices/refusals'
@@ -29,7 +29,6 @@ import { shiftDay } from './shownShift'
 export function useDrawerCount(shift: Shift) {
   const decimals = useSetting('decimals')
   const [sharedWith, setSharedWith] = useState<readonly string[]>([])
-  const own = useDrawer(shift)
   const drawer = useDrawer({ ...shift, sharedWith })
   const holdings = useDriverHoldings()?.filter(({ total }) => total > 0)
   const drivers = useShiftDrivers(shift)
@@ -38,7 +37,6 @@ export function useDrawerCount(shift: Shift) {
   const [text, setText] = useState('')
   const [counted, setCounted] = useState<MoneyAmount>()
   const difference = drawer && counted !== undefined ? counted - drawer.expected : 0
-  const standIns = useStandIns(shift, own && counted !== undefined ? counted - own.expected : 0)
   const found = useFoundInDrawer(shift, difference, useActingUid())
   const isBlank = text.trim() === ''
   const held = sumOf(holdings, ({ total }) => total)
@@ -99,7 +97,9 @@ export function useDrawerCount(shift: Shift) {
         (drawer ? (
           <>
             <Difference drawer={drawer} counted={counted} found={found} drawerOpens={shift.drawerOpens} />
-            <StandIns standIns={standIns} chosen={sharedWith} onChange={setSharedWith} />
+            {(difference !== 0 || sharedWith.length > 0) && (
+              <StandIns shift={shift} chosen={sharedWith} onChange={setSharedWith} />
+            )}
           </>
         ) : (
           <LoadingCard />
