@@ -1,4 +1,5 @@
 /** What is corrected after its shift has matched, and its money moved in a later one: neither lost nor earned. */
+import { deleteExpense } from '@/books/expenses/deleteExpense'
 import { saveExpense } from '@/books/expenses/saveExpense'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { addPayment } from '@/books/sales/collect'
@@ -95,6 +96,17 @@ it.each([
   expect([first.found, next.found]).toEqual([0, found])
   expect([first, next].map(({ id }) => books().found(id))).toEqual([0, found])
   expect(books().cash).toBe(counted - 100 - own)
+})
+
+it('still misses what is lost on the day on which an expense is typed anew', async () => {
+  const spend = (id: string) => saveExpense({ id, date: isoDay(), amount: 40, method: 'cash' })
+  await shift(200, () => spend('typed'), 160)
+  const spendAnew = async () => {
+    await deleteExpense('typed')
+    await spend('anew')
+  }
+  const { id, found } = await shift(160, spendAnew, 150)
+  expect([found, books().found(id), books().cash]).toEqual([-10, -10, -50])
 })
 
 it('earns nothing when a supplier gives back what a purchase was too high', async () => {

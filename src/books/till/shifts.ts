@@ -92,6 +92,7 @@ export function closeShift(
       closedByName: currentActor()?.name,
       counted,
       expected,
+      booked: expectedToday({ ...shift, sharedWith }, getData(), keptJournal(getData())),
       variance,
       followsBooks: true,
       // A rep owes none of it any more, but maybe what comes in late.
@@ -141,7 +142,7 @@ export function correctShift(id: RecordId, { float, counted }: ShiftCash): Promi
     const expected = expectedToday({ ...shift, float }, getData(), journal)
     const corrected = withoutAbsent({
       ...shift,
-      ...{ float, counted, expected, variance: counted - expected },
+      ...{ float, counted, expected, booked: expected, variance: counted - expected },
     })
     const isSame = shift.float === float && shift.counted === counted
     if (isSame && shift.variance === corrected.variance) return

@@ -18,6 +18,8 @@ export type Shift = StoredRecord & {
   readonly counted?: MoneyAmount
   /** By the books of the close, and less what was given back by then for corrections in earlier shifts. */
   readonly expected?: MoneyAmount
+  /** What the books alone expected by then. */
+  readonly booked?: MoneyAmount
   /** Counted less expected: below zero, cash is missing. */
   readonly variance?: MoneyAmount
   /** Not always the cashier: a manager closes what he left open. Absent on shifts closed before there was this field. */

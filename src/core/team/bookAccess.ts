@@ -167,7 +167,8 @@ const isHisOpenDrawer: Condition = ({ member, before }) =>
   !before || !!before.repCash || (!before.closedAt && before.openedBy === member.uid)
 
 const leavesCount: Condition = (question) =>
-  !!question.after && keeps('closedAt', 'float', 'counted', 'expected', 'variance', 'sharedWith')(question)
+  !!question.after &&
+  keeps('closedAt', 'float', 'counted', 'expected', 'booked', 'variance', 'sharedWith')(question)
 
 /**
  * A cashier opens and closes his own drawer, and does not count it anew after that. To say that a rep has handed over his

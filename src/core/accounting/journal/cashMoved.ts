@@ -125,8 +125,9 @@ export function handoverToday(handover: Shift, journal: readonly Journal[]) {
  * what is deleted there may be written again today, or its money given back.
  */
 export function foundToday(shift: Shift, expected: MoneyAmount): MoneyAmount {
-  const { counted = 0, variance, countedEntries, repCash } = shift
-  const today = counted - expected
+  const { counted = 0, variance, booked, countedEntries, repCash } = shift
+  // What an earlier drawer had explained at the close is no correction of this one.
+  const today = booked === undefined ? counted - expected : (variance ?? 0) + booked - expected
   if (variance === undefined || Math.abs(today) < Math.abs(variance)) return today
   // Of a rep's till drawer that somebody else has counted, he may still have the cash of a late sale with him.
   const isExplained = today * variance < 0 && (repCash || !countedEntries)
