@@ -1,6 +1,6 @@
 /**
- * Figures of goods in words. Where cartons are sold by the can as well, a price names its unit, and a part of a carton is told
- * in cans.
+ * Figures of goods in words. Where cartons are sold by the can as well, or boards by the metre, a price names its unit. A part of a
+ * carton is told in cans.
  */
 import { leftToRight } from '@/core/values/arabicText'
 import { formatNumber } from '@/core/values/numbers'
@@ -12,9 +12,12 @@ type Counted = Pick<Product, 'unit' | 'packs'>
 
 type MaybeCounted = Counted | null | undefined
 
-/** What a figure in the product's own unit has to name, if anything. */
+/** Whether a pack is one piece of what is measured, as a board of 2.88 m² is. */
+const hasCuts = ({ packs }: Counted) => packs?.some(({ per }) => per > 1 && !Number.isInteger(per))
+
+/** What a figure in the product's own unit has to name, if anything: that of a board would be taken for a whole one's. */
 export function unitToName(product: MaybeCounted): string | undefined {
-  return product && hasParts(product) ? baseUnitOf(product) : undefined
+  return product && (hasParts(product) || hasCuts(product)) ? baseUnitOf(product) : undefined
 }
 
 /** A price, or its currency, with the unit that has to be named. */

@@ -574,7 +574,12 @@ it.each([
     if (says === 'typed') await type('الكمية الآن', String(now[0]))
     else await fireEventAsync.press(screen.getByRole('radio', { name: says }))
     expect(screen.getByLabelText('الكمية الآن')).toHaveDisplayValue(String(now[0]))
-    await save()
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    // One had sold for its part of the box, and nobody else can tell whether he has typed that.
+    const [asked] = openAlerts()
+    expect(asked).toMatchObject({ title: 'يبقى سعر «حبة» 1.2؟', message: expect.stringMatching(/يصير 1\.$/) })
+    await act(async () => asked?.answer(asked.buttons.at(-1)))
+    await waitFor(() => expect(left).toHaveBeenCalledTimes(1))
     const { stock, costPrice, salePrice, packs: resized } = productNow(rice.id) ?? {}
     expect([stock, costPrice, salePrice]).toEqual([...now, 1_200])
     expect(resized).toEqual([{ unit: 'علبة', per: 24, price: 24_000 }])

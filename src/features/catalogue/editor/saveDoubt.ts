@@ -1,7 +1,8 @@
 import { packTyped } from '@/books/catalogue/anotherUnit'
 import { dayOfFirstGoods } from '@/core/accounting/mistypedQuantity'
 import type { Books } from '@/core/books'
-import { baseUnitOf, packPrice } from '@/core/catalogue/packs'
+import { priceOfOne } from '@/core/catalogue/anotherUnit'
+import { baseUnitOf, packOf, packPrice } from '@/core/catalogue/packs'
 import { isFarBelowCost, speaksOfPack, unitPriced } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
@@ -9,9 +10,10 @@ import { billInDoubt } from '@/core/purchases/asBilled'
 import type { Purchase } from '@/core/purchases/purchase'
 import { movesOfProduct } from '@/core/stock/stockMove'
 import { isoDay } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
-import { isFarMore } from '@/core/values/numbers'
+import { type MoneyAmount, toDecimalString } from '@/core/values/money'
+import { formatNumber, isFarMore } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
+import type { SizeInDoubt } from './packsResized'
 import type { OfferedFields, ProductForm } from './productForm'
 import type { ShelfQuestion } from './shelfQuestion'
 import { slipQuestion } from './unitAnswer'
@@ -68,9 +70,31 @@ export function saveDoubt(
       message: `السعر ${form.salePrice}${cost}${wholesale}. تُحفظ مع الكمية لكل «${unit}»، لا للعبوة.`,
     }
   }
+  const divided = counted && priceDivided(input, counted, shelf.size, decimals)
+  if (divided) return divided
   if (!found || !counted || !isUnbilled(counted, found, bought.mayBeMistyped, books)) return undefined
   const advice = bought.isMade ? 'إن صنعتها فسجّل إنتاجها' : 'إن اشتريتها فسجّل شراءها'
   return ofProfit(found.worth, `${advice} بدلًا من ذلك.`)
+}
+
+/** One had sold for its part of a pack, which turns out to hold another number. He may never have typed that price. */
+function priceDivided(
+  { salePrice }: ProductInput,
+  counted: Product,
+  size: SizeInDoubt | undefined,
+  decimals: number,
+): SaveDoubt | undefined {
+  const { salePrice: price = 0, ...product } = counted
+  const own = size?.heldThen && packOf(product, size.unit)?.price
+  if (!own || salePrice !== undefined || priceOfOne(own, size.was, decimals) !== price) return undefined
+  const unit = baseUnitOf(product)
+  const [before, now] = [price, priceOfOne(own, size.per, decimals)].map((each) =>
+    toDecimalString(each, decimals),
+  )
+  return {
+    title: `يبقى سعر «${unit}» ${before}؟`,
+    message: `كان ذلك سعر «${size.unit}» مقسومًا على ${formatNumber(size.was)}. مقسومًا على ${formatNumber(size.per)} يصير ${now}.`,
+  }
 }
 
 /** Figures that look like those of another unit than he has told. */

@@ -133,22 +133,6 @@ it('asks of boxes that came with the product also where their pieces were counte
   expect(told).toMatchObject({ counted: { stock: 30, costPrice: 4_800 }, saving: { growth: 0 } })
 })
 
-it.each([
-  { costPrice: 30, salePrice: 40, anew: 80 },
-  { costPrice: 10, salePrice: 40, anew: 40 },
-  { costPrice: 30, salePrice: 45, anew: 45 },
-])(
-  'sells a screw at $salePrice for $anew once its box holds 250 and not 500, at a cost of $costPrice',
-  (each) => {
-    const { costPrice, salePrice, anew } = each
-    const box = { unit: 'علبة', per: 500, price: 20_000 }
-    const product = aProduct({ unit: 'حبة', stock: 5_000, costPrice, salePrice, packs: [box] })
-    const rows = [{ key: 'p', unit: 'علبة', per: '250', price: '20', barcode: '', stored: box }]
-    const told = { packs: rows, heldThen: true, countedBy: 'علبة' }
-    expect(shelfQuestion(product, told, 3, true).counted).toMatchObject({ stock: 2_500, salePrice: anew })
-  },
-)
-
 describe('where a box turns out to hold 24 pieces, not 12', () => {
   const box = { unit: 'علبة', per: 12 }
   const tenBoxes = { qty: 120, reason: 'purchase', unitCost: 4_000, pack: box } as const

@@ -2,8 +2,7 @@
  * Goods may turn out to be counted in something else than the books had said: as they get their first packs, another unit, or packs
  * of another size. Only he can tell what stands on the shelf, and is asked one question of it at a time.
  */
-import { priceOfOne } from '@/core/catalogue/anotherUnit'
-import { type PackSize, packOf, withPacksFollowing } from '@/core/catalogue/packs'
+import { type PackSize, withPacksFollowing } from '@/core/catalogue/packs'
 import { type PricedPack, pricedAsCounted } from '@/core/catalogue/pieceOrPack'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
@@ -39,14 +38,6 @@ export type ShelfQuestion = Pick<
   }
 }
 
-/** Goods of which one would sell below its cost, since its price had been that of a pack divided by too many. */
-function pricedAnew(product: Product, { unit, per, was }: SizeInDoubt, decimals: number): Product {
-  const { salePrice, costPrice } = product
-  const own = packOf(product, unit)?.price
-  const isDivided = own && salePrice < costPrice && priceOfOne(own, was, decimals) === salePrice
-  return isDivided ? { ...product, salePrice: priceOfOne(own, per, decimals) } : product
-}
-
 export function shelfQuestion(
   product: Product | undefined,
   typed: ProductEdits,
@@ -64,11 +55,9 @@ export function shelfQuestion(
     const counted = product && withPacksFollowing(product, price, decimals)
     const told = { ...doubt, ...resized, isOfFirstPacks, counted, saving: {} }
     if (!counted || !shelf) return told
-    const [stock, costPrice] = [roundStock(shelf.stock), roundTo(shelf.costPrice, 6)]
-    const onShelf = { ...counted, stock, costPrice }
     return {
       ...told,
-      counted: resized.size?.heldThen && seesCost ? pricedAnew(onShelf, resized.size, decimals) : onShelf,
+      counted: { ...counted, stock: roundStock(shelf.stock), costPrice: roundTo(shelf.costPrice, 6) },
       saving: { growth: shelf.growth, countedAs: shelf.countedAs },
     }
   }

@@ -143,7 +143,6 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     const typedFields = {
       // The books count the shelf anew by themselves, but take each price for one that was typed.
       ...(unitsInOne && { salePrice: counted?.salePrice, wholesalePrice: counted?.wholesalePrice }),
-      ...(growth !== undefined && { salePrice: counted?.salePrice }),
       // They hold this one as that of a pack, so that of a piece is sent, too.
       ...(known?.costPrice !== product?.costPrice && { costPrice: counted?.costPrice }),
       ...inputToSave({ ...form, salePrice, costPrice }, counted, { offered, decimals }),
