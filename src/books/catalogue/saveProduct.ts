@@ -11,7 +11,7 @@ import { moveByHand, postFound, putCountBeside } from '@/books/stock/adjustments
 import { datedShelf } from '@/books/stock/batches'
 import { syncExpiry } from '@/books/stock/expiry'
 import { forgetFirstBill } from '@/books/stock/firstBills'
-import { enterFirstGoods, hasHadGoods, worthOf } from '@/books/stock/firstGoods'
+import { asFirstGoods, enterFirstGoods, hasHadGoods, worthOf } from '@/books/stock/firstGoods'
 import { postMoves } from '@/books/stock/postMoves'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { postAmongOthers } from '@/books/stock/soldCosts'
@@ -343,10 +343,11 @@ async function plannedEdit(
       // Papers from before go on speaking of the old unit, also where nothing is left.
       const isStepped = isRecounted || (product.trackStock && isLookedAt)
       // Typed with more goods, a cost is theirs, and not that of what was missing.
-      const change = { isMistyped: isOfFirst, edited: product }
-      if (isStepped && (cost || isSameShelf)) postMoves(writes, { written: [move], ...change })
-      else if (isStepped && boughtAt) postAmongOthers(writes, { written: [move], edited: product })
-      else if (isStepped) postFound(writes, [move], change)
+      const said = { isMistyped: isOfFirst, edited: product }
+      const change = { written: isStepped ? [asFirstGoods(writes, move, said)] : NO_ROWS, edited: product }
+      if (isStepped && (cost || isSameShelf)) postMoves(writes, change)
+      else if (isStepped && boughtAt) postAmongOthers(writes, change)
+      else if (isStepped) postFound(writes, change)
       else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: addToStock(step) })
       // More are mostly what has come since, and that goes on top of whatever the books have. A slip was no look at the shelf.
       const isLook = step < 0 && !isOfFirst && !isSameShelf && !input.imported

@@ -26,6 +26,7 @@ import { pendingWrites } from '@/store/writes/journal'
 import { requireUid } from '@/store/writes/paths'
 import { signed } from './acrossPhones'
 import { lastMovedOn } from './deletedGoods'
+import { asFirstGoods } from './firstGoods'
 import { asTheyCame } from './mergedGoods'
 import { postMoves, type StockChange } from './postMoves'
 import { isCountSaved } from './settleCounts'
@@ -93,18 +94,19 @@ export function adjustStock(productId: RecordId, qty: Quantity, note?: string, i
     const date = isoDay()
     await assertPeriodOpen(date)
     const move = moveByHand({ id, productId, qty, date, reason: 'adjust', note })
-    await together((writes) => postFound(writes, [move]))
+    await together((writes) => postFound(writes, { written: [asFirstGoods(writes, move)] }))
   })
 }
 
 /** What is found on an overdrawn shelf had been there all along: what was sold too much has the cost of that. */
 export function postFound(
   writes: WriteBatch,
-  written: readonly StockMove[],
-  { isMistyped, edited }: Pick<StockChange, 'isMistyped' | 'edited'> = {},
+  change: Required<Pick<StockChange, 'written'>> & Pick<StockChange, 'edited'>,
 ): void {
-  if (areShort(written.filter(({ qty }) => qty > 0))) postAmongOthers(writes, { written, isMistyped, edited })
-  else postMoves(writes, { written, isMistyped, edited })
+  const isAmongOthers = ({ date, movedOn = date, qty, productId }: StockMove) =>
+    movedOn < date || (qty > 0 && areShort([{ productId }]))
+  if (change.written.some(isAmongOthers)) postAmongOthers(writes, change)
+  else postMoves(writes, change)
 }
 
 /** For a quantity that is typed over that of the books, once its move is in the batch. */
@@ -147,7 +149,11 @@ export function saveCount(
         return moveByHand({ id, productId, qty: count.found, date, reason: 'count', note, shelfCount: told })
       },
     )
-    if (written.length > 0) await together((writes) => postFound(writes, written))
+    if (written.length > 0) {
+      await together((writes) =>
+        postFound(writes, { written: written.map((move) => asFirstGoods(writes, move)) }),
+      )
+    }
     return written.length
   })
 }

@@ -98,10 +98,11 @@ export function changedSinceClosing(productId: RecordId, isLate: boolean): Stock
   const booked = everBooked.filter(isSince)
   const isClosed = (day: IsoDay) => day <= booksClosedThrough
   const isFixed = ({ date, mergeId }: CostedMove) => isClosed(date) || mergeId !== undefined
-  // A bill of a later day, whose goods had been found by then, stands among them and may be corrected.
+  // A bill of a later day, whose goods had been found by then, stands among them and may be corrected. A first quantity that was put
+  // right since has been right for them.
   const closed = moves
     .slice(0, moves.findLastIndex((move) => isClosed(dayOnShelf(move))) + 1)
-    .filter(({ date }) => isClosed(date))
+    .filter(({ date, movedOn }) => isClosed(date) || movedOn === '')
   const days = booked.map(({ date }) => date).sort()
   const costs = new Map(days.flatMap((day) => (isClosed(day) ? [] : [[day, 0]])))
   const found = foundRight(stockMoves)

@@ -84,6 +84,10 @@ const buy = (productId: string, qty: number, unitCost = 2_000, date = isoDay()) 
   return savePurchase(aPurchase({ id: newId(), ...now, items: [item], goodsTotal: paid, total: paid, paid }))
 }
 
+/** As the till does: at what they cost by now. */
+const sellNow = (productId: string, qty: number) =>
+  sell(productId, qty, getData().catalog?.find(({ id }) => id === productId)?.costPrice)
+
 const clock = Date.now
 
 /** The clock goes on from there. */
@@ -949,6 +953,22 @@ describe('a first quantity that was mistyped', () => {
     },
   )
 
+  it.each([
+    { what: 'ten times too large', first: 200 },
+    { what: 'so small that more was sold than there was', first: 2 },
+  ])('changes what was sold beside a dearer bill as well, where it was $what', async ({ first }) => {
+    for (const opening of [true, false]) {
+      await openTestBusiness()
+      if (opening) await open(0)
+      const rice = await typed('أرز', first)
+      await buy(rice, 10, 3_500)
+      await sellNow(rice, 25)
+      // There had been 20, and each of the 30 has cost 2,500.
+      await retype(rice, 5)
+      expect(goods()).toEqual(agreed(5 * 2_500, 25 * 500))
+    }
+  })
+
   it('goes and comes at the cost of their bill where the first goods had none and are sold out', async () => {
     await openTestBusiness()
     const rice = await typed('أرز', 10, 0)
@@ -1067,6 +1087,7 @@ describe('a quantity that was mistyped, and is put right on another day', () => 
     if (stored) await savePurchase({ ...stored, items, goodsTotal, total, paid })
   }
   const sold = (qty: number, cost?: number) => () => sell(idOf(), qty, cost)
+  const soldNow = (qty: number) => () => sellNow(idOf(), qty)
   const raise = (stock: number) => () => saveProduct({ id: idOf(), name, stock })
   const reprice = (costPrice: number) => () => saveProduct({ id: idOf(), name, costPrice })
   const spendOnTea = async () => {
@@ -1135,6 +1156,16 @@ describe('a quantity that was mistyped, and is put right on another day', () => 
       right: [first(6), reprice(20_000), bill(6, 20_000)],
     },
     {
+      what: 'one that was too large beside a dearer bill, with all that was sold since',
+      live: [first(200), bill(10, 3_500), soldNow(15), bill(5, 4_000), soldNow(4), putRight(16)],
+      right: [first(20), bill(10, 3_500), soldNow(15), bill(5, 4_000), soldNow(4)],
+    },
+    {
+      what: 'one that was too small beside a dearer bill, with what seemed to be missing',
+      live: [first(2), bill(10, 3_500), soldNow(15), putRight(15)],
+      right: [first(20), bill(10, 3_500), soldNow(15)],
+    },
+    {
       what: 'one of which some were sold before the bill',
       live: [first(6), sold(2), bill(6), putRight(4)],
       right: [first(0), sold(2), bill(6)],
@@ -1184,6 +1215,26 @@ describe('a quantity that was mistyped, and is put right on another day', () => 
     const { shelves, books } = goods()
     expect(shelves).toBe(books)
   })
+
+  it.each([{ isClosed: true }, { isClosed: false }])(
+    'leaves a closed period as it was (closed by then: $isClosed), also where the first cost is put right after it',
+    async ({ isClosed }) => {
+      await first(190)()
+      await bill(10, 4_000)()
+      await soldNow(25)()
+      const soldOn = isoDay()
+      passDays(1)
+      if (!isClosed) await putRight(5)()
+      const { profit } = goods()
+      await closeBooks(soldOn, [])
+      if (isClosed) await putRight(5)()
+      await saveProduct({ id: idOf(), name, costPrice: 2_300 }, '', { isCostMistyped: true })
+      await putLateSoldCosts()
+      const { shelves, books, profit: profitSince } = goods()
+      expect(profitSince).toBe(profit)
+      expect(Math.abs(shelves - books)).toBeLessThan(25)
+    },
+  )
 
   it('takes a surplus back on its own day, unless that is closed', async () => {
     await first(5)()

@@ -12,29 +12,34 @@ import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { tellsOfGoods } from '@/core/money/openingBalances'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
-import { type ImportMark, newestFirst, withoutAbsent } from '@/core/records/record'
+import { type ImportMark, withoutAbsent } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { sinceMerges } from '@/core/stock/merge/mergedLine'
-import { unitsNow } from '@/core/stock/recounts'
 import { headOf } from '@/core/stock/shelfLine'
 import {
   bringsGoods,
-  countsAnew,
   isByHand,
   isLookAtShelf,
   movesGoods,
   movesOfProduct,
   type StockMove,
 } from '@/core/stock/stockMove'
-import { type CostAnchor, exceeds, gainsByTyping, orderAmong, setsCost } from '@/core/stock/valuation'
+import {
+  averageCost,
+  type CostAnchor,
+  exceeds,
+  gainsByTyping,
+  movesBefore,
+  orderAmong,
+  setsCost,
+} from '@/core/stock/valuation'
 import { type MoneyAmount, unitCostSlack } from '@/core/values/money'
-import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { roundHalfUp, roundTo, sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
 import { batchMerge } from '@/store/writes/batch'
-import type { StockChange } from './postMoves'
 
 /** Goods that are typed with a new product. */
 export function enterFirstGoods(writes: WriteBatch, product: Product, imported?: ImportMark): void {
@@ -50,15 +55,15 @@ export function worthOf({ trackStock, stock, costPrice }: Product): MoneyAmount 
  * What is typed or counted for a product of which nothing has come in yet, neither with it nor later, is valued as if it
  * had come along: a first look at the shelf finds no surplus. Nor does the first one after goods were bought and sold
  * while nobody followed their quantity. The books have those already, and learn only what the shelf is worth beyond them.
- * `isMistyped` is what somebody says of a first quantity from an earlier day.
+ * `isMistyped` is what somebody says of a first quantity from an earlier day. To be asked before the move is posted.
  */
 export function asFirstGoods(
   writes: WriteBatch,
   move: StockMove,
-  { isMistyped = false, edited }: Pick<StockChange, 'isMistyped' | 'edited'> = {},
+  { isMistyped = false, edited }: { readonly isMistyped?: boolean; readonly edited?: Product } = {},
 ): StockMove {
-  const { productId, qty, unitCost = 0, createdBy, imported } = move
-  const product = isLookAtShelf(move) && !createdBy && storedRow('catalog', productId)
+  const { productId, qty, unitCost = 0, imported } = move
+  const product = isLookAtShelf(move) && storedRow('catalog', productId)
   if (!product || !haveArrived('stockMoves', 'purchases')) return move
   const moves = movesOfProduct(productId, getData().stockMoves)
   // The same save may tell what the first goods have cost.
@@ -115,42 +120,40 @@ const stockNow = (product: Product): Quantity => (productNow(product.id) ?? prod
 export const keepsFirstCost = ({ mergedIds }: Product, { cost }: CostAnchor) =>
   mergedIds !== undefined && cost > 0
 
-/** What the first goods had cost by now: whatever was typed since, or told by a bill, is the cost of all that were there. */
-function firstCost(product: Product, moves: readonly StockMove[]): MoneyAmount {
-  const [last] = moves.filter(({ typedCost }) => typedCost !== undefined).sort(newestFirst)
-  return last?.typedCost ? last.typedCost / unitsNow(last, moves) : firstGoodsNow(product, moves).cost
-}
-
-/** The move that set the average cost last. What came back had been there. */
-const lastCosted = (moves: readonly StockMove[]) =>
-  moves.filter((move) => bringsOtherCost(move) && !countsAnew(move)).sort(newestFirst)[0]
-
-function correction(
-  writes: WriteBatch,
-  product: Product,
-  { qty, unitCost = 0, imported }: StockMove,
-  after: Product,
-) {
-  const moves = movesOfProduct(product.id, getData().stockMoves)
-  const latest = lastCosted(moves)
-  const isShared = latest !== undefined && latest.typedCost === undefined
-  // A cost that is typed with them is that of all, and so is what a merge has left.
+/**
+ * So many had been there from the start, or had never been. Their move stands there, so that the average and whatever was sold since
+ * are what they would be had the quantity been typed right. A closed period keeps its figures, and the move stands behind it.
+ */
+function correction(writes: WriteBatch, product: Product, move: StockMove, after: Product) {
+  const { qty, unitCost = 0, imported } = move
+  const { stockMoves, settings } = getData()
+  const moves = movesOfProduct(product.id, stockMoves)
+  const anchor = anchorOf(after, moves)
+  // A cost that is typed with them is that of all that are there now, and so is what a merge has left.
   const isTyped = unitCost !== product.costPrice || after.costPrice !== product.costPrice
-  const isAsCame = isShared && !latest.mergeId && !isTyped
-  const had = firstCost(product, moves)
-  // Goods that were never there leave the average as it had been without them, if the others can bear it.
-  const stock = stockNow(product)
-  const isBorne = stock + qty > 0 && stock * product.costPrice + qty * had > 0
-  const own = isAsCame && isBorne && had > 0 ? had : unitCost
+  const isOfNow = isTyped || moves.some((other) => other.mergeId ?? isFirstOfNow(other))
+  const movedOn = isOfNow ? undefined : (settings?.booksClosedThrough ?? '')
+  const own = isOfNow ? unitCost : costFromStart(anchor, moves, { ...move, movedOn })
   const worth = roundHalfUp(qty * own)
   // What the product has brought to the books leaves them. Otherwise the opening figures stand for it.
   const hasEntered = sumOf(moves, ({ broughtIn = 0 }) => broughtIn) > 0
   const broughtIn = worth < 0 && hasEntered ? worth : newToBooks(writes, worth, imported)
-  // The shelf loses or gains at the average, also where a purchase has changed that since.
-  const told = roundHalfUp(qty * anchorOf(after, moves).cost)
-  // A corrected bill still reaches the average, but not what has left it by then.
-  const isApart = isShared || moves.some(countsAnew)
-  return { unitCost: isApart ? own : undefined, broughtIn, ofOpening: worth - told || undefined }
+  const ofOpening = worth - roundHalfUp(qty * anchor.cost) || undefined
+  return { movedOn, unitCost: moves.some(bringsOtherCost) ? own : undefined, broughtIn, ofOpening }
+}
+
+/** Typed with a cost of their own, these don't stand at the start, and what is taken off them can't either. */
+const isFirstOfNow = ({ broughtIn, unitCost, movedOn }: StockMove) =>
+  broughtIn !== undefined && unitCost !== undefined && movedOn === undefined
+
+/** At what a move comes or goes that leaves the shelf behind it as if its goods had come, or never been, at the start. */
+function costFromStart(anchor: CostAnchor, moves: readonly StockMove[], move: StockMove): MoneyAmount {
+  const fromStart = { ...move, id: '', movedOn: '', unitCost: undefined }
+  const had = averageCost(anchor, movesBefore(move, moves))
+  const right = averageCost(anchor, movesBefore(move, [...moves, fromStart]))
+  if (right.onHand <= 0) return had.cost
+  if (had.onHand <= 0) return right.cost
+  return roundTo((right.onHand * right.cost - had.onHand * had.cost) / move.qty, 6)
 }
 
 /** Whether the first quantity of goods that were bought while nobody followed them is typed now, or put right. */

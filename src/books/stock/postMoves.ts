@@ -20,7 +20,7 @@ import { signed, tellCounts } from './acrossPhones'
 import { keepPlaces, syncCostsSinceClosing } from './costsSinceClosing'
 import { followedMoves, followedProduct, movesAfter, writeOffDeleted } from './deletedGoods'
 import { syncExpiry } from './expiry'
-import { asFirstGoods, followTypedCosts } from './firstGoods'
+import { followTypedCosts } from './firstGoods'
 import { putHandCosts } from './handCosts'
 import { withProductsNow } from './mergedGoods'
 import { refreshRecipeCosts } from './recipeCosts'
@@ -35,13 +35,11 @@ export type StockChange = {
   /** Stored moves that go, and whose quantities are taken back. */
   readonly removed?: readonly StockMove[]
   readonly written?: readonly StockMove[]
-  /** They put right, some days later, the quantity with which their product began. */
-  readonly isMistyped?: boolean
   /** They only bring the shelf in step with goods that have come or gone before: no count has to hear of it. */
   readonly isLate?: boolean
   /** Stored moves that only get another cost. */
   readonly following?: readonly StockMove[]
-  /** The products whose average cost is replayed. The others keep their cost, unless first goods are put right. */
+  /** The products whose average cost is replayed. The others keep their cost. */
   readonly recost?: Iterable<RecordId>
   /** Whose goods these are, where it is a sale or a return: as it will be stored. */
   readonly document?: InvoiceRecord
@@ -58,9 +56,9 @@ export type StockChange = {
  * the catalogue is written off.
  */
 export function postMoves(writes: WriteBatch, change: StockChange): void {
-  const { following = NO_ROWS, usage, document, edited, goneBatches, isMistyped, isLate } = change
+  const { following = NO_ROWS, usage, document, edited, goneBatches, isLate } = change
   const { removed, written: moves } = withToldCosts(withRests(change))
-  const written = moves.map((move) => signed(asFirstGoods(writes, move, { isMistyped, edited }), removed))
+  const written = moves.map((move) => signed(move, removed))
   const steps = stepsOf(removed, written)
   const putAgain = new Set(written.map(({ id }) => id))
   for (const { id } of removed) if (!putAgain.has(id)) batchDelete(writes, 'stockMoves', id)
@@ -73,11 +71,8 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
   }
   if (!isLate) tellCounts(writes, removed, written, document)
 
-  // Of first goods that were never there, the others bear what these had cost more or less than the average.
-  const parted = written.filter(({ unitCost }, at) => unitCost && unitCost !== moves[at]?.unitCost)
-  const recost = [...(change.recost ?? NO_ROWS), ...parted.map(({ productId }) => productId)]
   // A replay over half of the moves would give a wrong cost, and a wrong anchor for good. `putLateSoldCosts` makes up for it.
-  const recosted = new Set(haveArrived('stockMoves') ? recost : NO_ROWS)
+  const recosted = new Set(haveArrived('stockMoves') ? change.recost : NO_ROWS)
   const changed = [...removed, ...written, ...following]
   const replays = replaysOf(recosted, removed, [...written, ...following], edited).map((replay) => ({
     ...replay,

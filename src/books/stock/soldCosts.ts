@@ -83,7 +83,7 @@ function forgetSoldCosts(writes: WriteBatch, purchaseId: RecordId): void {
 
 type MovedAmongOthers = Pick<
   StockChange,
-  'removed' | 'written' | 'isMistyped' | 'isLate' | 'recost' | 'edited' | 'usage' | 'document'
+  'removed' | 'written' | 'isLate' | 'recost' | 'edited' | 'usage' | 'document'
 >
 
 /** What a batch has corrected by now: the products of one import or style may have been sold together. */
@@ -214,7 +214,8 @@ export function postAmongOthers(writes: WriteBatch, change: MovedAmongOthers): C
   const { removed = NO_ROWS, written = NO_ROWS, document } = change
   // Mostly what is typed today comes last. And half of the moves would give wrong costs.
   const isLate =
-    written.some(({ date }) => date < isoDay()) || areShort(written.filter(({ qty }) => qty >= 0))
+    written.some(({ date, movedOn = date }) => date < isoDay() || movedOn < isoDay()) ||
+    areShort(written.filter(({ qty }) => qty >= 0))
   const isShared = changesAverage(change)
   const isBack = document && !storedRow('invoices', document.id)
   // What packs hold changes all that went and came before.

@@ -14,11 +14,16 @@ import { inShelfOrder, movesOfProduct, type StockMove } from './stockMove'
 import { inTrueSizes } from './trueSizes'
 
 /** Goods that came or left, or a batch that came with all that its own moves leave of it. */
-type Step = Pick<StockMove, 'id' | 'date' | 'movedOn' | 'createdAt' | 'qty'> & {
+type Step = Pick<StockMove, 'id' | 'date' | 'movedOn' | 'createdAt' | 'qty' | 'broughtIn'> & {
   readonly batch?: StockBatch
   /** Somebody tells how much of what is on the shelf is of the batch. */
   readonly told?: Quantity
 }
+
+/** A first quantity that is put right changes the batches which are there by then, and not those from the start. */
+const whenTold = (step: Step): Step => (step.broughtIn === undefined ? step : { ...step, movedOn: undefined })
+
+const inToldOrder = (a: Step, b: Step) => inShelfOrder(whenTold(a), whenTold(b))
 
 /** Those of a merge, or for counts alone, cancel each other out, and another unit brings nothing. */
 const isUnnamed = ({ batchId, evensOut, mergeId, countedAnew }: StockMove) =>
@@ -26,8 +31,8 @@ const isUnnamed = ({ batchId, evensOut, mergeId, countedAnew }: StockMove) =>
 
 /** Of one product's moves those that name no batch, in the order of the shelf. They are few beside years of sales. */
 const unnamedIn = kept(
-  (moves: readonly StockMove[]): readonly StockMove[] => moves.filter(isUnnamed).sort(inShelfOrder),
-  (line, { gone, come }) => mendSorted(line, { gone, come: come.filter(isUnnamed) }, inShelfOrder),
+  (moves: readonly StockMove[]): readonly StockMove[] => moves.filter(isUnnamed).sort(inToldOrder),
+  (line, { gone, come }) => mendSorted(line, { gone, come: come.filter(isUnnamed) }, inToldOrder),
 )
 
 /** `byMoves` is what their own moves leave of the batches, in FEFO order. One that is used up may be missing in the answer. */
@@ -42,7 +47,7 @@ export function batchesAlong(
     left === 0 && batch.purchaseId ? NO_ROWS : stepsOf(batch, left, own),
   )
   const sized = movesNow(inTrueSizes(movesOfProduct(productId, moves)), moves)
-  const steps = mendSorted<Step>(unnamedIn(sized), { gone: NO_ROWS, come }, inShelfOrder)
+  const steps = mendSorted<Step>(unnamedIn(sized), { gone: NO_ROWS, come }, inToldOrder)
 
   const places = new Map(byMoves.map(({ batch }, place) => [batch, place]))
   /** The batches that are there, the first to expire before the others. */
@@ -106,6 +111,6 @@ function stepsOf(batch: StockBatch, byMoves: Quantity, moves: readonly StockMove
   const come = purchaseId ? { ...begun, qty: left } : { ...begun, qty: left - opening, told: opening }
   if (byMoves >= 0) return [come]
   // More was taken than it ever held: the last of them took that from others.
-  const beyond = ownMoves().sort(inShelfOrder).slice(-1)
+  const beyond = ownMoves().sort(inToldOrder).slice(-1)
   return [come, ...beyond.map((last) => ({ ...last, qty: byMoves }))]
 }

@@ -84,7 +84,7 @@ export type StockMove = StoredRecord & {
   readonly date: IsoDay
   /**
    * Goods of a sale that is dated back go at the cost of when it was written: they stand among the moves of this day. So do those of a
-   * bill among the moves of the day on which they had been found.
+   * bill among the moves of the day on which they had been found. Empty for what had been there before all moves, or never had been.
    */
   readonly movedOn?: IsoDay
   readonly reason: StockMoveReason
