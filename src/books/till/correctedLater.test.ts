@@ -153,15 +153,23 @@ it.each([
   expect([expected, books().found(id), books().cash]).toEqual([400, -5, 295])
 })
 
-it.each([
-  { what: 'what he has paid, unless he may lower what it should hold', asks: [0, 1], work: () => buy(300) },
-  { what: 'what his own drawer lacks', asks: [0, 0], work: () => shift(0, () => sell(5), 0) },
-])('asks no cashier whether another has moved through his drawer $what', async ({ asks, work }) => {
+it('finds nothing again that somebody has missed by his own count of the same drawer', async () => {
   const id = await openShift({ by: 'cashier', float: 100 })
   await nextMoment()
-  await work()
+  const standIn = await shift(100, () => sell(5), 390)
+  const sharedWith = [owner]
+  const { expected = 0 } = { ...useDrawer.read({ ...(storedRow('shifts', id) ?? aShift()), sharedWith }) }
+  await closeShift(id, 390, expected, { sharedWith })
+  expect([standIn.id, id].map((each) => books().found(each))).toEqual([-10, 0])
+  expect(books().cash).toBe(290)
+})
+
+it('asks no cashier whether somebody else has paid out of his drawer', async () => {
+  const id = await openShift({ by: 'cashier', float: 100 })
+  await nextMoment()
+  await buy(300)
   const open = storedRow('shifts', id) ?? aShift()
-  expect([false, true].map((mayLower) => useStandIns.read(open, mayLower).length)).toEqual(asks)
+  expect([false, true].map((mayLower) => useStandIns.read(open, mayLower).length)).toEqual([0, 1])
 })
 
 describe('what is remembered once the drawer was counted', () => {
@@ -226,8 +234,12 @@ describe('what is remembered once the drawer was counted', () => {
     await closeShift(id, 50, 100)
     afterHours(14)
     expect(useDrawersOffered.read(owner)).toEqual([{ openedBy: 'cashier', difference: -50 }])
+    const own = storedRow('shifts', await openShift({ by: owner, float: 50 })) ?? aShift()
+    await nextMoment()
     await saveExpense({ id: 'lunch', date: isoDay(), amount: 50, method: 'cash', drawerOf: 'cashier' })
     expect([books().found(id), books().cash]).toEqual([0, -50])
+    // It is of yesterday's drawer, and neither of this one nor still to be explained.
+    expect([useStandIns.read(own, true), useDrawersOffered.read(owner)]).toEqual([[], []])
   })
 
   const typeAnew = (amount: number) => async () => {

@@ -12,6 +12,7 @@ import type { Books } from '@/core/books'
 import { type Shift, shiftLabel } from '@/core/money/shift'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { isEqual } from '@/core/records/unchanged'
 import { isApprover } from '@/core/team/membership'
 import { shiftCount } from '@/core/till/drawer'
 import { isoDay, isoTime } from '@/core/values/days'
@@ -65,6 +66,8 @@ export function openShift({ id = newId(), by, byName, float, note }: ShiftOpenin
 const NOT_HIS_TO_CLOSE = 'إقفال درج غيرك للمالك أو المدير.'
 const NO_LINE = 'لإقفال درج غيرك يلزم اتصال بالإنترنت: قد يكون أقفله بنفسه، أو باع منه ما لم يصل بعد.'
 
+const anybody = (uids: readonly string[]) => (uids.length > 0 ? uids : undefined)
+
 type Closing = Pick<Shift, 'note' | 'sharedWith'> & { readonly approval?: AuditApproval }
 
 /** A shift is closed once: a second count changes nothing. */
@@ -72,7 +75,7 @@ export function closeShift(
   id: RecordId,
   counted: MoneyAmount,
   expected: MoneyAmount,
-  { note, sharedWith = NO_ROWS, approval }: Closing = {},
+  { note, sharedWith: typed = NO_ROWS, approval }: Closing = {},
 ): Promise<void> {
   return inTurn(async () => {
     const closedBy = requireUid()
@@ -85,6 +88,7 @@ export function closeShift(
     }
 
     const variance = counted - expected
+    const sharedWith = anybody(typed)
     const closed = withoutAbsent({
       ...shift,
       closedAt: isoTime(),
@@ -98,7 +102,7 @@ export function closeShift(
       // A rep owes none of it any more, but maybe what comes in late.
       countedEntries:
         isHis || !isRep(shift.openedBy, getData()) ? undefined : idsOfDrawer(keptJournal(getData()), shift),
-      sharedWith: sharedWith.length > 0 ? sharedWith : undefined,
+      sharedWith,
       note: note ?? shift.note,
     })
     const event: AuditInput = {
@@ -118,7 +122,7 @@ export function closeShift(
   })
 }
 
-type ShiftCash = Required<Pick<Shift, 'float' | 'counted'>>
+type ShiftCash = Required<Pick<Shift, 'float' | 'counted'>> & Pick<Shift, 'sharedWith'>
 
 const NOT_HIS_TO_CORRECT = 'تصحيح وردية مقفلة للمالك أو المدير.'
 
@@ -129,7 +133,7 @@ function expectedToday(shift: Shift, { shifts = NO_ROWS }: Books, journal: Journ
 }
 
 /** What was mistyped when the shift was opened or counted, or a rep handed over his cash. The difference follows. */
-export function correctShift(id: RecordId, { float, counted }: ShiftCash): Promise<void> {
+export function correctShift(id: RecordId, { float, counted, sharedWith: typed }: ShiftCash): Promise<void> {
   return inTurn(async () => {
     requireUid()
     if (!isApprover(getActingRole().role)) throw new LedgerRefusal(NOT_HIS_TO_CORRECT)
@@ -139,12 +143,13 @@ export function correctShift(id: RecordId, { float, counted }: ShiftCash): Promi
     await assertPeriodOpen(isoDay(Date.parse(shift.closedAt)))
 
     const journal = keptJournal(getData())
-    const expected = expectedToday({ ...shift, float }, getData(), journal)
+    const sharedWith = typed ? anybody(typed) : shift.sharedWith
+    const expected = expectedToday({ ...shift, float, sharedWith }, getData(), journal)
     const corrected = withoutAbsent({
       ...shift,
-      ...{ float, counted, expected, booked: expected, variance: counted - expected },
+      ...{ sharedWith, float, counted, expected, booked: expected, variance: counted - expected },
     })
-    const isSame = shift.float === float && shift.counted === counted
+    const isSame = shift.float === float && shift.counted === counted && isEqual(shift.sharedWith, sharedWith)
     if (isSame && shift.variance === corrected.variance) return
     const unchanged = (['float', 'counted'] as const).filter((sum) => corrected[sum] === shift[sum])
     const event: AuditInput = {

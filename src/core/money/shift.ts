@@ -45,12 +45,6 @@ export type Shift = StoredRecord & {
   readonly countedEntries?: readonly string[]
 }
 
-/** Whose cash counts in the drawer. */
-export const cashiersOf = ({ openedBy, sharedWith = [] }: Shift): readonly string[] => [
-  openedBy,
-  ...sharedWith,
-]
-
 export const shiftTitle = ({ repCash }: Pick<Shift, 'repCash'>) => (repCash ? 'تسليم نقدية المندوب' : 'وردية')
 
 export const shiftLabel = (shift: Pick<Shift, 'openedByName' | 'repCash'>) =>

@@ -2,7 +2,8 @@
 
 import { cashHandedOver, cashMoved, countedOnce, entriesOfDrawer } from '@/core/accounting/journal/cashMoved'
 import type { Journal } from '@/core/accounting/journal/journalEntry'
-import { cashiersOf, type Shift } from '@/core/money/shift'
+import { foundMeanwhile, movedMeanwhile } from '@/core/accounting/journal/sharedDrawer'
+import type { Shift } from '@/core/money/shift'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 
@@ -48,15 +49,23 @@ export function drawerCount(
  * And what a rep sold without a line, and handed over after somebody else had counted his drawer, was never in it.
  */
 export function shiftCount(journal: Journal, shifts: readonly Shift[], shift: Shift): DrawerFigures {
-  const { float, openedAt, closedAt, countedEntries } = shift
-  const cashiers = cashiersOf(shift)
+  const { float, openedAt, closedAt, openedBy, countedEntries, sharedWith } = shift
   const since = countedOnce(shifts).filter((other) => !other.closedAt || other.closedAt >= openedAt)
   const known = countedEntries && new Set(countedEntries)
-  const entries = [
-    ...entriesOfDrawer(journal, openedAt, closedAt, cashiers).filter(({ id }) => !known || known.has(id)),
+  const own = [
+    ...entriesOfDrawer(journal, openedAt, closedAt, openedBy).filter(({ id }) => !known || known.has(id)),
     ...cashHandedOver(since, journal),
   ].filter(({ source }) => source !== 'shift')
-  return drawerCount(entries, float, openedAt, closedAt, cashiers)
+  const { takings, paidOut, expected } = drawerCount(own, float, openedAt, closedAt, openedBy)
+  if (!sharedWith) return { float, takings, paidOut, expected }
+  const others = cashMoved(movedMeanwhile(journal, shift, shifts, sharedWith))
+  const found = foundMeanwhile(shift, shifts)
+  return {
+    float,
+    takings: takings + others.takings + Math.max(0, found),
+    paidOut: paidOut + others.paidOut + Math.max(0, -found),
+    expected: expected + others.takings - others.paidOut + found,
+  }
 }
 
 function readingOf(variance: MoneyAmount): Reading {

@@ -102,8 +102,8 @@ it('writes what was counted today, but for numbered devices, and leaves the cost
   await imported(counted, { quantitiesOf: 'today' })
   expect(shelf()).toEqual({
     أرز: '7 2000 3000',
-    // One of the first was never there, and had cost 2.
-    زيت: '16 3063 3000',
+    // One of the first was never there, and had cost 2. No sale has taken a part of it.
+    زيت: '16 3053 3000',
     ملح: '9 2000 3000',
     هاتف: '4 500000 600000',
   })

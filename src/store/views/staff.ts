@@ -7,7 +7,7 @@ import { withLateCash } from '@/core/accounting/journal/lateCash'
 import type { Shift } from '@/core/money/shift'
 import { byId, NO_ROWS, perList, type Rows, summedBy } from '@/core/records/lists'
 import { byName } from '@/core/records/names'
-import { newestFirst, type RecordId } from '@/core/records/record'
+import { type Attribution, newestFirst, type RecordId } from '@/core/records/record'
 import type { Employee } from '@/core/staff/employee'
 import { type HrFile, withHrFile } from '@/core/staff/hrFile'
 import { type DrawerFigures, shiftCount } from '@/core/till/drawer'
@@ -109,9 +109,11 @@ export const useOthersDrawers = viewHook(({ shifts }, uid: string | undefined, a
 )
 
 /** Besides that of `uid`: the drawers in which cash may count that is written now, or was at an earlier time. */
-export const useDrawersOffered = viewHook(({ shifts }, uid: string | undefined, at?: IsoTime) =>
-  drawersOffered(shifts ?? NO_ROWS, uid, at),
-)
+export const useDrawersOffered = viewHook((books, uid: string | undefined, at?: IsoTime) => {
+  const { shifts = NO_ROWS } = books
+  // What was chosen for a saved record may have explained the difference since.
+  return drawersOffered(at ? shifts : withTodaysVariance(shifts, journalFor(books)), uid, at)
+})
 
 /** The newest first. */
 function lastClosed(books: ViewBooks, isWanted: (shift: Shift) => boolean): Rows<Shift> {
@@ -142,16 +144,18 @@ export const useDrawer = viewHook((books, shift: Shift): DrawerFigures | undefin
   return journal && shiftCount(journal, books.shifts ?? NO_ROWS, shift)
 })
 
-/** Whose cash may have gone through an open drawer that differs. A rep takes his along. */
-export const useStandIns = viewHook((books, shift: Shift, mayLower: boolean) => {
-  const { shifts = NO_ROWS, payments } = books
-  return standInsOf(shift, journalFor(books) ?? NO_ROWS, shifts, mayLower)
+const nameOf = (uid: string, { payments, expenses, entries }: ViewBooks) =>
+  [payments, expenses, entries].flatMap(
+    (rows: Rows<Attribution> = NO_ROWS) =>
+      rows.findLast(({ createdBy }) => createdBy === uid)?.createdByName ?? NO_ROWS,
+  )[0] ?? 'بائع آخر'
+
+/** Who else may have moved cash through a drawer. A rep takes his along. */
+export const useStandIns = viewHook((books, shift: Shift, mayLower: boolean) =>
+  standInsOf(shift, journalFor(books) ?? NO_ROWS, books.shifts ?? NO_ROWS, mayLower)
     .filter(({ uid }) => !isRep(uid, books))
-    .map((standIn) => {
-      const known = payments?.findLast(({ createdBy }) => createdBy === standIn.uid)
-      return { ...standIn, name: known?.createdByName ?? 'بائع آخر' }
-    })
-})
+    .map((standIn) => ({ ...standIn, name: nameOf(standIn.uid, books) })),
+)
 
 /**
  * What `uid` would find missing or over in an open drawer that differs so much from the books. Corrections in earlier

@@ -10,6 +10,7 @@ import type { MoneyAmount } from '@/core/values/money'
 import { cashHandedOver, entriesOfDrawer, foundToday, inOrderOfClose, movesCash, netCash } from './cashMoved'
 import type { Journal, JournalEntry } from './journalEntry'
 import { EXPLAINS_FOR_MS, LATE_DAYS, lateCash } from './lateCash'
+import { foundMeanwhile, movedMeanwhile } from './sharedDrawer'
 
 export type DrawerCount = {
   readonly shift: Shift
@@ -33,15 +34,12 @@ export function drawerCounts(shifts: Rows<Shift> = NO_ROWS, ...posted: readonly 
   const cashOn = (days: readonly IsoDay[]) =>
     days.flatMap((day) => parts.flatMap((part) => cashByDay(part).get(day) ?? NO_ROWS))
   return drawers.sort(inOrderOfClose).map((shift) => {
-    const { openedAt, closedAt, openedBy, float } = shift
+    const { openedAt, closedAt, openedBy, float, sharedWith } = shift
     const moved = cashOn(drawerDays(shift))
-    // Whoever stood in for him may have begun with this drawer's cash, and have counted his own takings with it.
-    const shared = entriesOfDrawer(moved, openedAt, closedAt, shift.sharedWith ?? NO_ROWS).filter(
-      ({ by }) => by,
-    )
+    const shared = sharedWith ? movedMeanwhile(moved, shift, shifts, sharedWith) : NO_ROWS
     const own = entriesOfDrawer(moved, openedAt, closedAt, openedBy).filter((entry) => !counted.has(entry))
     for (const entry of own) counted.add(entry)
-    const expected = float + netCash([...own, ...shared])
+    const expected = float + netCash([...own, ...shared]) + foundMeanwhile(shift, shifts)
     const late = lateCash(shift, shifts, cashOn(lateDays(shift)))
     return { shift, difference: (shift.counted ?? 0) - expected, found: foundToday(shift, expected), late }
   })

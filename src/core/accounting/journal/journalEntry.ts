@@ -44,6 +44,8 @@ export type JournalEntry = {
   readonly at: IsoTime | IsoDay
   /** The user whose drawer it counts in. */
   readonly by?: string
+  /** Somebody else has said so. */
+  readonly isNamed?: true
   readonly source: JournalSource
   readonly sourceId: RecordId
   /** On whose account it stands. */

@@ -87,6 +87,7 @@ function entryOf(
     date: record.date,
     at: record.createdAt ?? record.date,
     by: record.drawerOf ?? record.createdBy,
+    isNamed: record.drawerOf ? true : undefined,
     source,
     sourceId: record.id,
     customerId,

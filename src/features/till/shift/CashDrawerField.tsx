@@ -1,4 +1,5 @@
 import { shiftVariance } from '@/core/till/drawer'
+import type { DrawerOffered } from '@/core/till/othersDrawers'
 import { useMoneyText } from '@/store/views/moneyText'
 import { SwitchLine } from '@/ui/forms/SwitchLine'
 import type { CashDrawer } from './useCashDrawer'
@@ -9,17 +10,22 @@ type CashDrawerFieldProps = { drawer: CashDrawer; comesIn?: boolean }
 export function CashDrawerField({ drawer, comesIn }: CashDrawerFieldProps) {
   const moneyText = useMoneyText()
   const { offered, drawerOf, choose } = drawer
-  return offered.map(({ openedBy, openedByName = 'بائع آخر', difference = 0 }) => (
-    <SwitchLine
-      key={openedBy}
-      label={`${comesIn ? 'إلى' : 'من'} درج ${openedByName}`}
-      hint={
-        difference === 0
-          ? 'يُحسب في ورديته.'
-          : `أُقفل وفيه ${shiftVariance(0, difference).label} ${moneyText(Math.abs(difference))}. اختره إن كان هذا سببه.`
-      }
-      checked={openedBy === drawerOf}
-      onChange={(isChosen) => choose(isChosen ? openedBy : '')}
-    />
-  ))
+  // What came in late explains only what was over, and what was paid only what is missing.
+  const mayExplain = ({ difference = 0 }: DrawerOffered) =>
+    difference === 0 || difference > 0 === Boolean(comesIn)
+  return offered
+    .filter(mayExplain)
+    .map(({ openedBy, openedByName = 'بائع آخر', difference = 0 }) => (
+      <SwitchLine
+        key={openedBy}
+        label={`${comesIn ? 'إلى' : 'من'} درج ${openedByName}`}
+        hint={
+          difference === 0
+            ? 'يُحسب في ورديته.'
+            : `أُقفل وفيه ${shiftVariance(0, difference).label} ${moneyText(Math.abs(difference))}. اختره إن كان هذا سببه.`
+        }
+        checked={openedBy === drawerOf}
+        onChange={(isChosen) => choose(isChosen ? openedBy : '')}
+      />
+    ))
 }

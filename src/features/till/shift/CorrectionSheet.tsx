@@ -2,6 +2,7 @@ import { useState } from 'react'
 
 import { correctShift } from '@/books/till/shifts'
 import { type Shift, shiftLabel } from '@/core/money/shift'
+import { NO_ROWS } from '@/core/records/lists'
 import { parseMoney, toDecimalString } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
@@ -10,6 +11,7 @@ import { NumericInput } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { ExpenseSheet } from '@/ui/sheets/ExpenseSheet'
+import { StandIns } from './StandIns'
 import { shiftDay } from './shownShift'
 
 type CorrectionSheetProps = {
@@ -42,6 +44,7 @@ function Sums({ shift, onClose }: { shift: Shift; onClose: () => void }) {
   const decimals = useSetting('decimals')
   const [float, setFloat] = useState(() => toDecimalString(shift.float, decimals))
   const [counted, setCounted] = useState(() => toDecimalString(shift.counted ?? 0, decimals))
+  const [sharedWith, setSharedWith] = useState(shift.sharedWith ?? NO_ROWS)
   const { isBusy, error, submit } = useSubmit()
 
   const save = () =>
@@ -49,6 +52,7 @@ function Sums({ shift, onClose }: { shift: Shift; onClose: () => void }) {
       await correctShift(shift.id, {
         float: parseMoney(float, decimals),
         counted: parseMoney(counted, decimals),
+        sharedWith,
       })
       onClose()
     })
@@ -63,6 +67,9 @@ function Sums({ shift, onClose }: { shift: Shift; onClose: () => void }) {
       <Field label={repCash ? 'المبلغ المستلم' : 'ما عُدّ عند الإقفال'} hint={repCash ? undefined : FORGOTTEN}>
         <NumericInput placeholder="0" value={counted} onChangeText={setCounted} />
       </Field>
+      {!repCash && (
+        <StandIns shift={shift} differs={shift.variance !== 0} chosen={sharedWith} onChange={setSharedWith} />
+      )}
       <RefusalNote text={error} />
       <Button busy={isBusy} disabled={counted.trim() === ''} onPress={save}>
         {repCash ? 'صحّح المبلغ' : 'صحّح الوردية'}

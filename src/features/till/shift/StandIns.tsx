@@ -7,25 +7,29 @@ import { Card } from '@/ui/page/Card'
 
 type StandInsProps = {
   shift: Shift
+  differs: boolean
   chosen: readonly string[]
   onChange: (chosen: readonly string[]) => void
 }
 
-/** Asks who else has sold out of a drawer that differs, or paid out of it. */
-export function StandIns({ shift, chosen, onChange }: StandInsProps) {
+/** Asks who else has sold out of a drawer, or paid out of it. */
+export function StandIns({ shift, differs, chosen, onChange }: StandInsProps) {
   const moneyText = useMoneyText()
   const { adjustAccounts } = useCapabilities()
-  const standIns = useStandIns(shift, adjustAccounts)
-  if (standIns.length === 0) return null
+  // Whoever had no shift counts his cash nowhere else, and may have kept it: he is named also where all seems to agree.
+  const asked = useStandIns(shift, adjustAccounts).filter(
+    ({ uid, hadShift }) => differs || !hadShift || chosen.includes(uid),
+  )
+  if (asked.length === 0) return null
   return (
     <Card>
-      {standIns.map(({ uid, name, takings, paidOut }) => {
+      {asked.map(({ uid, name, takings, paidOut }) => {
         const moved = [takings && `قبض ${moneyText(takings)}`, paidOut && `دفع ${moneyText(paidOut)}`]
         return (
           <SwitchLine
             key={uid}
             label={`نقد ${name} كان في هذا الدرج`}
-            hint={`${moved.filter(Boolean).join(' و')} منذ فتح الوردية.`}
+            hint={`${moved.filter(Boolean).join(' و')} أثناء الوردية.`}
             checked={chosen.includes(uid)}
             onChange={(isIn) => onChange(isIn ? [...chosen, uid] : chosen.filter((each) => each !== uid))}
           />

@@ -96,10 +96,8 @@ export function useDrawerCount(shift: Shift) {
       {counted !== undefined &&
         (drawer ? (
           <>
+            <StandIns shift={shift} differs={difference !== 0} chosen={sharedWith} onChange={setSharedWith} />
             <Difference drawer={drawer} counted={counted} found={found} drawerOpens={shift.drawerOpens} />
-            {(difference !== 0 || sharedWith.length > 0) && (
-              <StandIns shift={shift} chosen={sharedWith} onChange={setSharedWith} />
-            )}
           </>
         ) : (
           <LoadingCard />

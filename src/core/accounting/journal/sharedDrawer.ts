@@ -1,0 +1,43 @@
+/**
+ * One drawer out of which several have sold, as whoever counted it has said. Each may have a shift of his own meanwhile, that began with
+ * the same cash and counted it, too.
+ */
+import type { Shift } from '@/core/money/shift'
+import { NO_ROWS } from '@/core/records/lists'
+import type { IsoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { entriesOfDrawer } from './cashMoved'
+import type { Journal, JournalEntry } from './journalEntry'
+
+const wasOpen = ({ openedAt, closedAt, repCash }: Shift, at: IsoTime) =>
+  !repCash && openedAt <= at && (!closedAt || at <= closedAt)
+
+/** What others moved while a drawer was open. What somebody wrote late for a closed one had gone through that before. */
+export function movedMeanwhile(
+  journal: Journal,
+  { openedAt, closedAt, openedBy }: Shift,
+  shifts: readonly Shift[],
+  others?: readonly string[],
+): JournalEntry[] {
+  return entriesOfDrawer(journal, openedAt, closedAt, others).filter(({ at, by, isNamed, source }) => {
+    const isLate = isNamed && !shifts.some((shift) => shift.openedBy === by && wasOpen(shift, at))
+    return by && by !== openedBy && source !== 'shift' && !isLate
+  })
+}
+
+/** What they have found missing or over in it by their own counts is not to be found again. */
+export function foundMeanwhile(
+  { openedAt, closedAt: until, sharedWith = NO_ROWS }: Shift,
+  shifts: readonly Shift[],
+): MoneyAmount {
+  const counted = shifts.filter(
+    ({ openedBy, closedAt, repCash }) =>
+      sharedWith.includes(openedBy) &&
+      !repCash &&
+      closedAt &&
+      closedAt > openedAt &&
+      (!until || closedAt < until),
+  )
+  return sumOf(counted, ({ variance = 0 }) => variance)
+}
