@@ -304,8 +304,12 @@ async function plannedEdit(
   const batches = dated ? [dated] : batchesNow
 
   const typedMove = moveByHand({
-    // Two phones that tell unseen by each other that its pieces had been packs write the same move, and it counts once.
-    id: isSameShelf && !isInOtherUnit ? nextMoveId(`${id}-packs`) : undefined,
+    // Two phones that tell unseen by each other that its pieces had been packs, or that it had begun with another quantity, write the
+    // same move, and it counts once.
+    id:
+      (isSameShelf && !isInOtherUnit && nextMoveId(`${id}-packs`)) ||
+      (isOfFirst && nextMoveId(`${id}-slip`)) ||
+      undefined,
     productId: id,
     qty: step,
     date,

@@ -103,8 +103,8 @@ export function postFound(
   writes: WriteBatch,
   change: Required<Pick<StockChange, 'written'>> & Pick<StockChange, 'edited'>,
 ): void {
-  const isAmongOthers = ({ date, movedOn = date, qty, productId }: StockMove) =>
-    movedOn < date || (qty > 0 && areShort([{ productId }]))
+  const isAmongOthers = ({ date, movedOn, qty, productId }: StockMove) =>
+    (movedOn !== undefined && movedOn <= date) || (qty > 0 && areShort([{ productId }]))
   if (change.written.some(isAmongOthers)) postAmongOthers(writes, change)
   else postMoves(writes, change)
 }

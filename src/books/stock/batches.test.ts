@@ -132,6 +132,25 @@ describe('goods that left without naming a batch', () => {
     expect(held()).toEqual([['2099-06-05', 7]])
   })
 
+  it('are of the batch that came with their product, where its quantity was mistyped', async () => {
+    await typeIn(200, '2099-12-31')
+    await buy('later', 4, '2099-05-05')
+    for (const first of [20, 30]) {
+      await typeIn(first + 4)
+      expect(held()).toEqual([
+        ['2099-05-05', 4],
+        ['2099-12-31', first],
+      ])
+    }
+  })
+
+  it('are of no batch where only some of the first had been given a day', async () => {
+    await typeIn(200)
+    await saveBatch({ productId: 'product', expiresAt: '2099-12-31', opening: 4 })
+    await typeIn(20)
+    expect(held()).toEqual([['2099-12-31', 4]])
+  })
+
   it('stay what they were when a note is written on a sale', async () => {
     await buy('first', 5, '2099-05-05')
     await sell('sale', 3)

@@ -1090,6 +1090,8 @@ describe('a quantity that was mistyped, and is put right on another day', () => 
   const soldNow = (qty: number) => () => sellNow(idOf(), qty)
   const raise = (stock: number) => () => saveProduct({ id: idOf(), name, stock })
   const reprice = (costPrice: number) => () => saveProduct({ id: idOf(), name, costPrice })
+  const inPieces = () => saveProduct({ id: idOf(), name, unit: 'قطعة' }, '', { unitsInOne: 10 })
+  const mergeDouble = async () => mergeProducts(idOf(), await typed(`${name} 2`, 10))
   const spendOnTea = async () => {
     const bought = { categoryId: '', amount: 10_000, date: isoDay(), method: 'cash' } as const
     await saveExpense({ ...bought, stockPurchase: true })
@@ -1164,6 +1166,16 @@ describe('a quantity that was mistyped, and is put right on another day', () => 
       what: 'one that was too small beside a dearer bill, with what seemed to be missing',
       live: [first(2), bill(10, 3_500), soldNow(15), putRight(15)],
       right: [first(20), bill(10, 3_500), soldNow(15)],
+    },
+    {
+      what: 'one that is counted in another unit by then, beside a dearer bill',
+      live: [first(2), bill(5, 3_500), inPieces, soldNow(10), putRight(240)],
+      right: [first(20), bill(5, 3_500), inPieces, soldNow(10)],
+    },
+    {
+      what: 'one whose product was merged with its double before a dearer bill',
+      live: [first(200), mergeDouble, bill(10, 3_500), soldNow(4), putRight(36)],
+      right: [first(20), mergeDouble, bill(10, 3_500), soldNow(4)],
     },
     {
       what: 'one of which some were sold before the bill',

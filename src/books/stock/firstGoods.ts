@@ -18,6 +18,8 @@ import { sinceMerges } from '@/core/stock/merge/mergedLine'
 import { headOf } from '@/core/stock/shelfLine'
 import {
   bringsGoods,
+  dayOnShelf,
+  inShelfOrder,
   isByHand,
   isLookAtShelf,
   movesGoods,
@@ -33,6 +35,7 @@ import {
   orderAmong,
   setsCost,
 } from '@/core/stock/valuation'
+import { type IsoDay, isoTime, laterDay } from '@/core/values/days'
 import { type MoneyAmount, unitCostSlack } from '@/core/values/money'
 import { roundHalfUp, roundTo, sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
@@ -129,11 +132,11 @@ function correction(writes: WriteBatch, product: Product, move: StockMove, after
   const { stockMoves, settings } = getData()
   const moves = movesOfProduct(product.id, stockMoves)
   const anchor = anchorOf(after, moves)
-  // A cost that is typed with them is that of all that are there now, and so is what a merge has left.
+  // A cost that is typed with them is that of all that are there now.
   const isTyped = unitCost !== product.costPrice || after.costPrice !== product.costPrice
-  const isOfNow = isTyped || moves.some((other) => other.mergeId ?? isFirstOfNow(other))
-  const movedOn = isOfNow ? undefined : (settings?.booksClosedThrough ?? '')
-  const own = isOfNow ? unitCost : costFromStart(anchor, moves, { ...move, movedOn })
+  const start = startOf(moves)
+  const movedOn = isTyped ? undefined : laterDay(settings?.booksClosedThrough ?? '', start.movedOn)
+  const own = isTyped ? unitCost : costFrom(start, anchor, moves, { ...move, movedOn })
   const worth = roundHalfUp(qty * own)
   // What the product has brought to the books leaves them. Otherwise the opening figures stand for it.
   const hasEntered = sumOf(moves, ({ broughtIn = 0 }) => broughtIn) > 0
@@ -142,15 +145,41 @@ function correction(writes: WriteBatch, product: Product, move: StockMove, after
   return { movedOn, unitCost: moves.some(bringsOtherCost) ? own : undefined, broughtIn, ofOpening }
 }
 
-/** Typed with a cost of their own, these don't stand at the start, and what is taken off them can't either. */
+/**
+ * Where they stand, or had never been: before all others. A merge has given what was there a common cost, and so has whoever typed one
+ * with more of them: they stand behind that.
+ */
+function startOf(moves: readonly StockMove[]): Pick<StockMove, 'createdAt'> & { readonly movedOn: IsoDay } {
+  const last = moves
+    .filter((move) => move.mergeId ?? isFirstOfNow(move))
+    .sort(inShelfOrder)
+    .at(-1)
+  if (!last) return { movedOn: '' }
+  const { createdAt } = last
+  return { movedOn: dayOnShelf(last), createdAt: createdAt && isoTime(Date.parse(createdAt) + 1) }
+}
+
 const isFirstOfNow = ({ broughtIn, unitCost, movedOn }: StockMove) =>
   broughtIn !== undefined && unitCost !== undefined && movedOn === undefined
 
-/** At what a move comes or goes that leaves the shelf behind it as if its goods had come, or never been, at the start. */
-function costFromStart(anchor: CostAnchor, moves: readonly StockMove[], move: StockMove): MoneyAmount {
-  const fromStart = { ...move, id: '', movedOn: '', unitCost: undefined }
+/** At what a move comes or goes that leaves the shelf behind it as if its goods had come, or never been, at their start. */
+function costFrom(
+  start: ReturnType<typeof startOf>,
+  anchor: CostAnchor,
+  moves: readonly StockMove[],
+  move: StockMove,
+): MoneyAmount {
+  const inLine = orderAmong(moves)
+  const asFromStart = (other: StockMove) => ({ ...other, ...start, unitCost: undefined })
+  // So do those that have put it right before, and stand behind a closed period.
+  const isOfFirst = (other: StockMove) =>
+    other.broughtIn !== undefined &&
+    other.movedOn !== undefined &&
+    (other.createdAt ?? '') > (start.createdAt ?? '') &&
+    inLine(other, move) < 0
+  const others = moves.map((other) => (isOfFirst(other) ? asFromStart(other) : other))
   const had = averageCost(anchor, movesBefore(move, moves))
-  const right = averageCost(anchor, movesBefore(move, [...moves, fromStart]))
+  const right = averageCost(anchor, movesBefore(move, [...others, { ...asFromStart(move), id: '' }]))
   if (right.onHand <= 0) return had.cost
   if (had.onHand <= 0) return right.cost
   return roundTo((right.onHand * right.cost - had.onHand * had.cost) / move.qty, 6)

@@ -5,6 +5,7 @@ import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { nextMoment } from '@/books/testing/nextMoment'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
@@ -86,6 +87,21 @@ it('keeps a smaller quantity that was typed before these books had ever heard of
   expect(productNow()?.stock).toBe(8)
   expect(lost()).toBe(0)
   await expectStockToHold()
+})
+
+it('leaves its cost to a mistyped first quantity that was put right before a late sale came in', async () => {
+  await openTestBusiness()
+  const rice = { id: 'product', name: 'أرز' }
+  await saveProduct({ ...rice, trackStock: true, stock: 200, costPrice: 2_000 })
+  const items = [aPurchaseItem({ qty: 4, unitCost: 2_600, landedUnitCost: 2_600 })]
+  await savePurchase(aPurchase({ date: isoDay(), createdAt: isoTime(), items, goodsTotal: 10_400 }))
+  const soldAt = isoTime()
+  await nextMoment()
+  await saveProduct({ ...rice, stock: 22 })
+  await receiveSale(soldAt)
+  await settleCounts()
+  // Of the 20 that came first 18 are left.
+  expect(productNow()).toMatchObject({ stock: 22, costPrice: 2_109 })
 })
 
 it.each([

@@ -5,8 +5,8 @@ import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { aCategory, aCheque, anExpense } from '@/core/money/testing/fixtures'
 import { aMachine } from '@/core/projects/testing/fixtures'
 import { aCustomer, aSupplier } from '@/core/sales/testing/fixtures'
-import { aPurchase } from '@/core/stock/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
+import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { PATIENCE_MS, type Phone } from './handset'
 import { NETWORKS, type Network } from './networks'
 
@@ -103,6 +103,13 @@ const cases: readonly Case[] = [
 ]
 
 const bill = aPurchase()
+/** Typed yesterday, where 20 were meant. */
+const rice = aProduct({
+  id: 'rice',
+  stock: 200,
+  costAnchor: { qty: 200, cost: 2_000 },
+  createdAt: isoTime(Date.now() - DAY_MS),
+})
 const customs = { extras: [{ label: 'جمارك', amount: 500, rate: 1 }], extrasTotal: 500, total: 10_500 }
 
 describe.each(NETWORKS)('on $database', ({ start }) => {
@@ -112,7 +119,11 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     network = await start()
     await network.documents.transact((writer) => {
       writer.set('users/owner/meta/settings', { key: 'app', onboarded: true })
-      for (const { name, stored } of [...cases, { name: 'purchases', stored: bill }])
+      const others = [
+        { name: 'purchases', stored: bill },
+        { name: 'catalog', stored: rice },
+      ]
+      for (const { name, stored } of [...cases, ...others])
         writer.set(`users/owner/${name}/${stored.id}`, stored)
     })
     const phones = [network.addPhone('owner'), network.addPhone('owner')] as const
@@ -127,6 +138,8 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     await phones[0].savePurchase({ ...bill, ...customs, paid: 5_000 })
     await phones[1].savePurchase({ ...bill, supplierRef: '77' })
     for (const phone of phones) await phone.setOpeningBalance('supplier', alwaha.id, 100_000)
+    for (const phone of phones)
+      await phone.saveProduct({ id: rice.id, name: rice.name, stock: 20 }, '', { isMistyped: true })
     for (const phone of phones) await phone.sendAll()
   })
   afterAll(() => network.stop())
@@ -147,5 +160,9 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     const entries = await network.documents.read((reader) => reader.list('users/owner/entries'))
     const openings = entries.filter(({ data }) => data.kind === 'opening')
     expect(openings).toMatchObject([{ data: { partyId: alwaha.id, amount: 100_000 } }])
+  })
+  it('takes the goods off once that were never there, as both of them noticed', async () => {
+    const moves = await network.documents.read((reader) => reader.list('users/owner/stockMoves'))
+    expect(moves.filter(({ data }) => data.productId === rice.id)).toMatchObject([{ data: { qty: -180 } }])
   })
 })

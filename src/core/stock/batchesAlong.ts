@@ -75,7 +75,11 @@ export function batchesAlong(
     }
   }
 
-  for (const { batch, qty, told } of steps) {
+  // First goods that were never there, or had been all along, are of the batch that came with them, where that held them all.
+  const firstBatch = byMoves.find(({ batch }) => batch.opening && !batch.purchaseId)?.batch
+  for (const step of steps) {
+    const isOfFirst = step.broughtIn !== undefined && roundStock(loose) <= 0
+    const { qty, told, batch = isOfFirst ? firstBatch : undefined } = step
     if (batch && told !== undefined) {
       // What is missing by that may be written a moment later.
       loose -= told - leftOf(batch)

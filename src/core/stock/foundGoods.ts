@@ -574,7 +574,7 @@ export function costOfSettled(
   const unitCost = typed.unitCost || typedCostFor(count, known, own)
   // A merge sells all there is and buys it back.
   const moved = own.filter((move) => movesGoods(move) && !move.mergeId)
-  const there = Math.min(-qty, typed.qty) * partLeft(typed, anchor, movesBefore(count, moved))
+  const there = Math.max(0, Math.min(-qty, typed.qty)) * partLeft(typed, anchor, movesBefore(count, moved))
   if (roundQty(-qty - there) <= 0) return unitCost
   return (there * unitCost + (-qty - there) * others.cost) / -qty
 }

@@ -101,7 +101,8 @@ function knownTo(move: InLine, recounts: readonly RecountMove[]): readonly Recou
 function keepsDay(move: InLine, { mergedFrom, recount, createdAt = '' }: RecountMove): boolean {
   const isBill = move.purchaseId && !move.purchaseReturnId
   const isOfBill = move.ofFirst && (move.createdAt ?? '') < createdAt
-  return Boolean(isBill || isOfBill) && move.mergedFrom === mergedFrom && !recount.mergedIds
+  const isOfStart = move.movedOn === ''
+  return Boolean(isBill || isOfBill || isOfStart) && move.mergedFrom === mergedFrom && !recount.mergedIds
 }
 
 /**
