@@ -144,8 +144,8 @@ export const useDrawer = viewHook((books, shift: Shift): DrawerFigures | undefin
   return journal && shiftCount(journal, books.shifts ?? NO_ROWS, shift)
 })
 
-const nameOf = (uid: string, { payments, expenses, entries }: ViewBooks) =>
-  [payments, expenses, entries].flatMap(
+const nameOf = (uid: string, { payments, expenses, entries, purchases, invoices }: ViewBooks) =>
+  [payments, expenses, entries, purchases, invoices].flatMap(
     (rows: Rows<Attribution> = NO_ROWS) =>
       rows.findLast(({ createdBy }) => createdBy === uid)?.createdByName ?? NO_ROWS,
   )[0] ?? 'بائع آخر'

@@ -403,6 +403,40 @@ describe('the journal', () => {
     },
   )
 
+  it('takes nothing for forgotten that a stand-in has moved through another drawer', () => {
+    const at = (day: number, hour: string) => `2024-05-0${day}T${hour}:00:00.000Z`
+    const drawer = { followsBooks: true, float: 20 }
+    const journal = journalOfLedger({
+      shifts: [
+        {
+          id: 'his',
+          openedBy: 'anas',
+          openedAt: at(7, '08'),
+          closedAt: at(7, '12'),
+          counted: 40,
+          variance: 20,
+        },
+        {
+          id: 'owners',
+          openedBy: 'amal',
+          openedAt: at(8, '08'),
+          closedAt: at(8, '18'),
+          counted: 60,
+          variance: 0,
+        },
+        { id: 'next', openedBy: 'anas', openedAt: at(9, '08'), float: 40 },
+      ].map((shift) =>
+        aShift({ ...drawer, ...shift, ...(shift.id === 'owners' && { sharedWith: ['anas'] }) }),
+      ),
+      invoices: [sale],
+      payments: [
+        aPayment({ id: 'late', amount: 20, createdAt: at(8, '07'), createdBy: 'amal', drawerOf: 'anas' }),
+        aPayment({ id: 'sold', amount: 40, createdAt: at(8, '10'), createdBy: 'anas' }),
+      ].map((payment) => ({ ...payment, invoiceId: 's' })),
+    })
+    expect(balancesOf(journal).get('cashVariance')).toBeUndefined()
+  })
+
   it('finds nothing new in a drawer that closed without a difference, when a sale there is deleted', () => {
     const closedAt = '2024-05-07T12:00:00.000Z'
     const shifts = [aShift({ closedAt, float: 100, counted: 150, variance: 0, followsBooks: true })]

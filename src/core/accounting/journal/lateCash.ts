@@ -12,6 +12,7 @@ import { sumOf } from '@/core/values/numbers'
 import { foundToday, netCash } from './cashMoved'
 import type { DrawerCount } from './drawerCounts'
 import type { Journal, JournalEntry } from './journalEntry'
+import { isShared } from './sharedDrawer'
 
 /** He remembers by the next morning, or after a weekend. */
 export const LATE_DAYS = 3
@@ -43,9 +44,11 @@ export function lateCash(
   // A rep may still have the cash of a late sale with him.
   if (countedEntries) return NO_ROWS
   const until = nextDrawers(shifts).get(id)?.openedAt
-  return entries.filter(
-    ({ at, by }) => by === openedBy && at.includes('T') && at > closedAt && (!until || at < until),
-  )
+  return entries.filter((entry) => {
+    const { at, by } = entry
+    const isSince = at.includes('T') && at > closedAt && (!until || at < until)
+    return by === openedBy && isSince && !isShared(entry, shifts)
+  })
 }
 
 /** Counts are seldom exact: 299 are over where he forgot 300. */

@@ -13,16 +13,25 @@ import type { Journal, JournalEntry } from './journalEntry'
 const wasOpen = ({ openedAt, closedAt, repCash }: Shift, at: IsoTime) =>
   !repCash && openedAt <= at && (!closedAt || at <= closedAt)
 
-/** What others moved while a drawer was open. What somebody wrote late for a closed one had gone through that before. */
+/** Whether somebody wrote it late for a drawer that was closed by then, and through which it had gone before. */
+const isOfClosed = ({ at, by, isNamed }: JournalEntry, shifts: readonly Shift[]) =>
+  isNamed && !shifts.some((shift) => shift.openedBy === by && wasOpen(shift, at))
+
+/** Whether it went through a drawer that he shared with another. */
+export const isShared = (entry: JournalEntry, shifts: readonly Shift[]): boolean =>
+  shifts.some((shift) => entry.by && shift.sharedWith?.includes(entry.by) && wasOpen(shift, entry.at)) &&
+  !isOfClosed(entry, shifts)
+
+/** What others moved while a drawer was open. */
 export function movedMeanwhile(
   journal: Journal,
   { openedAt, closedAt, openedBy }: Shift,
   shifts: readonly Shift[],
   others?: readonly string[],
 ): JournalEntry[] {
-  return entriesOfDrawer(journal, openedAt, closedAt, others).filter(({ at, by, isNamed, source }) => {
-    const isLate = isNamed && !shifts.some((shift) => shift.openedBy === by && wasOpen(shift, at))
-    return by && by !== openedBy && source !== 'shift' && !isLate
+  return entriesOfDrawer(journal, openedAt, closedAt, others).filter((entry) => {
+    const { by, source } = entry
+    return by && by !== openedBy && source !== 'shift' && !isOfClosed(entry, shifts)
   })
 }
 

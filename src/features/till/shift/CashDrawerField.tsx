@@ -21,7 +21,7 @@ export function CashDrawerField({ drawer, comesIn }: CashDrawerFieldProps) {
         label={`${comesIn ? 'إلى' : 'من'} درج ${openedByName}`}
         hint={
           difference === 0
-            ? 'يُحسب في ورديته.'
+            ? 'يُحسب في ورديته، ولو كان من أمس.'
             : `أُقفل وفيه ${shiftVariance(0, difference).label} ${moneyText(Math.abs(difference))}. اختره إن كان هذا سببه.`
         }
         checked={openedBy === drawerOf}

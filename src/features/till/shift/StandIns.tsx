@@ -29,7 +29,7 @@ export function StandIns({ shift, differs, chosen, onChange }: StandInsProps) {
           <SwitchLine
             key={uid}
             label={`نقد ${name} كان في هذا الدرج`}
-            hint={`${moved.filter(Boolean).join(' و')} أثناء الوردية.`}
+            hint={`${moved.filter(Boolean).join(' و')}، وسُجّل ذلك أثناء الوردية.`}
             checked={chosen.includes(uid)}
             onChange={(isIn) => onChange(isIn ? [...chosen, uid] : chosen.filter((each) => each !== uid))}
           />
