@@ -38,7 +38,7 @@ export function drawerCount(
   float: MoneyAmount,
   from: IsoTime,
   to?: IsoTime,
-  byUid?: string | readonly string[],
+  byUid?: string,
 ): DrawerFigures {
   const { takings, paidOut } = cashMoved(entriesOfDrawer(journal, from, to, byUid))
   return { float, takings, paidOut, expected: float + takings - paidOut }

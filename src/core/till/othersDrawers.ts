@@ -1,5 +1,6 @@
 /** Cash that moves through the drawer of somebody else than its writer. */
 
+import { LATE_DAYS } from '@/core/accounting/journal/lateCash'
 import type { Shift } from '@/core/money/shift'
 import type { Attribution } from '@/core/records/record'
 import type { CapabilitySet } from '@/core/team/capabilities'
@@ -20,9 +21,6 @@ function wasOpen({ openedAt, closedAt, followsBooks }: Shift, at?: IsoTime): boo
 
 export const DRAWER_NAMED = 'حدّد غيرك الدرج الذي يُحسب فيه، فاطلب حذفه أو استعادته من المالك أو المدير'
 
-/** Whoever has closed with a difference mostly remembers by then what he forgot. */
-const REMEMBERED_MS = 3 * DAY_MS
-
 export type DrawerOffered = Pick<Shift, 'openedBy' | 'openedByName'> & {
   /** Of a closed one: what was over there, or below zero missing. */
   readonly difference?: MoneyAmount
@@ -38,7 +36,7 @@ export function drawersOffered(
   at?: IsoTime,
 ): DrawerOffered[] {
   const now = at ?? isoTime()
-  const since = isoTime(Date.parse(now) - REMEMBERED_MS)
+  const since = isoTime(Date.parse(now) - LATE_DAYS * DAY_MS)
   const drawers = shifts.filter(({ openedAt, repCash }) => !repCash && openedAt <= now)
   const differing = drawers.filter((shift) => {
     const { openedBy, closedAt = '', variance, followsBooks } = shift

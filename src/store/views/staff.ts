@@ -111,8 +111,11 @@ export const useOthersDrawers = viewHook(({ shifts }, uid: string | undefined, a
 /** Besides that of `uid`: the drawers in which cash may count that is written now, or was at an earlier time. */
 export const useDrawersOffered = viewHook((books, uid: string | undefined, at?: IsoTime) => {
   const { shifts = NO_ROWS } = books
-  // What was chosen for a saved record may have explained the difference since.
-  return drawersOffered(at ? shifts : withTodaysVariance(shifts, journalFor(books)), uid, at)
+  const offered = drawersOffered(shifts, uid, at)
+  // What was chosen for a saved record may have explained the difference since. And few drawers differ: every form would wait for the
+  // journal.
+  if (at || offered.every(({ difference }) => difference === undefined)) return offered
+  return drawersOffered(withTodaysVariance(shifts, journalFor(books)), uid)
 })
 
 /** The newest first. */
