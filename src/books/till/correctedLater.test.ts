@@ -1,6 +1,7 @@
 /** What is corrected after its shift has matched, and its money moved in a later one: neither lost nor earned. */
 import { deleteExpense } from '@/books/expenses/deleteExpense'
 import { saveExpense } from '@/books/expenses/saveExpense'
+import { saveTransfer } from '@/books/money/transfers'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { addPayment } from '@/books/sales/collect'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
@@ -13,12 +14,13 @@ import { balancesOf } from '@/core/accounting/testing/laws'
 import { aShift } from '@/core/money/testing/fixtures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { mayHaveShared } from '@/core/till/standIns'
 import { addDays, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { keptJournal } from '@/store/views/kept/journal'
 import { useDrawer, useDrawersOffered, useFoundInDrawer, useStandIns } from '@/store/views/staff'
-import { closeShift, openShift } from './shifts'
+import { closeShift, correctShift, openShift } from './shifts'
 
 let owner: string
 
@@ -146,7 +148,7 @@ it.each([
   await nextMoment()
   await standIn()
   const open = storedRow('shifts', id) ?? aShift()
-  expect(useStandIns.read(open, false)).toMatchObject([{ uid: owner, takings: 300 }])
+  expect(useStandIns.read(open)).toMatchObject([{ uid: owner, takings: 300 }])
   const sharedWith = [owner]
   const { expected = 0 } = { ...useDrawer.read({ ...open, sharedWith }) }
   await closeShift(id, 395, expected, { sharedWith })
@@ -164,12 +166,23 @@ it('finds nothing again that somebody has missed by his own count of the same dr
   expect(books().cash).toBe(290)
 })
 
-it('asks no cashier whether somebody else has paid out of his drawer', async () => {
-  const id = await openShift({ by: 'cashier', float: 100 })
+it('misses nothing any more once it is said that somebody else has paid out of the drawer', async () => {
+  const id = await openShift({ by: 'cashier', float: 600 })
   await nextMoment()
   await buy(300)
-  const open = storedRow('shifts', id) ?? aShift()
-  expect([false, true].map((mayLower) => useStandIns.read(open, mayLower).length)).toEqual([0, 1])
+  await saveTransfer({ from: 'cash', to: 'bank', amount: 200, note: '' })
+  // This he has in his pocket.
+  await saveTransfer({ from: 'bank', to: 'cash', amount: 50, note: '' })
+  await closeShift(id, 100, 600)
+  expect([books().found(id), books().cash]).toEqual([-500, -950])
+
+  const [standIn] = useStandIns.read(storedRow('shifts', id) ?? aShift())
+  if (!standIn) throw new Error('nobody else')
+  expect(standIn).toMatchObject({ uid: owner, takings: 0, paidOut: 500 })
+  // Far less than he has paid: only who may say whose drawer it was is asked.
+  expect([false, true].map((mayLower) => mayHaveShared(standIn, -100, mayLower))).toEqual([false, true])
+  await correctShift(id, { float: 600, counted: 100, sharedWith: [owner] })
+  expect([books().found(id), books().cash]).toEqual([0, -450])
 })
 
 describe('what is remembered once the drawer was counted', () => {
@@ -239,7 +252,7 @@ describe('what is remembered once the drawer was counted', () => {
     await saveExpense({ id: 'lunch', date: isoDay(), amount: 50, method: 'cash', drawerOf: 'cashier' })
     expect([books().found(id), books().cash]).toEqual([0, -50])
     // It is of yesterday's drawer, and neither of this one nor still to be explained.
-    expect([useStandIns.read(own, true), useDrawersOffered.read(owner)]).toEqual([[], []])
+    expect([useStandIns.read(own), useDrawersOffered.read(owner)]).toEqual([[], []])
   })
 
   const typeAnew = (amount: number) => async () => {

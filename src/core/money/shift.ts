@@ -32,7 +32,7 @@ export type Shift = StoredRecord & {
   readonly followsBooks?: boolean
   /** A rep's handover, which is written already closed. */
   readonly repCash?: boolean
-  /** Who else took cash into the drawer while it was open, as whoever counted it has said. */
+  /** Whose cash went through the drawer as well while it was open, as whoever counted it has said. */
   readonly sharedWith?: readonly string[]
   /** In whose drawer the cash of a handover counts from then on. Absent on handovers from before there was this field. */
   readonly drawerOf?: string

@@ -1,5 +1,6 @@
 /** Somebody stands in at noon, and sells out of the drawer that another has open. */
 import { cashMoved } from '@/core/accounting/journal/cashMoved'
+import { explains } from '@/core/accounting/journal/drawerCounts'
 import type { Journal } from '@/core/accounting/journal/journalEntry'
 import { movedMeanwhile } from '@/core/accounting/journal/sharedDrawer'
 import type { Shift } from '@/core/money/shift'
@@ -14,16 +15,8 @@ export type StandIn = {
   readonly hadShift: boolean
 }
 
-/**
- * Who else may have moved cash through a drawer while it was open. Only whoever `mayLower` what it should hold is asked about what others
- * have paid.
- */
-export function standInsOf(
-  shift: Shift,
-  journal: Journal,
-  shifts: readonly Shift[],
-  mayLower: boolean,
-): StandIn[] {
+/** Who else has moved cash while a drawer was open. */
+export function standInsOf(shift: Shift, journal: Journal, shifts: readonly Shift[]): StandIn[] {
   const { openedAt, closedAt: until = '9' } = shift
   const hadShift = (uid: string) =>
     shifts.some(
@@ -33,10 +26,20 @@ export function standInsOf(
         other.openedAt < until &&
         (!other.closedAt || other.closedAt > openedAt),
     )
-  const moved = movedMeanwhile(journal, shift, shifts).filter(({ source }) => source !== 'transfer')
-  return [...groupBy(moved, ({ by }) => by)].flatMap(([uid, entries]) => {
+  return [...groupBy(movedMeanwhile(journal, shift, shifts), ({ by }) => by)].flatMap(([uid, entries]) => {
     const { takings, paidOut } = cashMoved(entries)
-    const isAsked = takings > paidOut || (mayLower && takings !== paidOut)
-    return uid && isAsked ? { uid, takings, paidOut, hadShift: hadShift(uid) } : []
+    return uid && takings !== paidOut ? { uid, takings, paidOut, hadShift: hadShift(uid) } : []
   })
+}
+
+/** Whether his cash may have been in a drawer in which so much was found over, or below zero missing. */
+export function mayHaveShared(
+  { takings, paidOut, hadShift }: StandIn,
+  found: MoneyAmount,
+  mayLower: boolean,
+): boolean {
+  // Whoever had no shift counts his cash nowhere else, and may have kept it: he is named also where all seems to agree.
+  if (takings > paidOut) return found !== 0 || !hadShift
+  // A cashier could hide his own shortage with what others have paid out of their pockets.
+  return mayLower ? found !== 0 : !hadShift && explains(paidOut - takings, found)
 }

@@ -147,15 +147,18 @@ export const useDrawer = viewHook((books, shift: Shift): DrawerFigures | undefin
   return journal && shiftCount(journal, books.shifts ?? NO_ROWS, shift)
 })
 
-const nameOf = (uid: string, { payments, expenses, entries, purchases, invoices }: ViewBooks) =>
-  [payments, expenses, entries, purchases, invoices].flatMap(
+const nameOf = (
+  uid: string,
+  { payments, expenses, entries, purchases, invoices, payroll, transfers }: ViewBooks,
+) =>
+  [payments, expenses, entries, purchases, invoices, payroll, transfers].flatMap(
     (rows: Rows<Attribution> = NO_ROWS) =>
       rows.findLast(({ createdBy }) => createdBy === uid)?.createdByName ?? NO_ROWS,
   )[0] ?? 'بائع آخر'
 
 /** Who else may have moved cash through a drawer. A rep takes his along. */
-export const useStandIns = viewHook((books, shift: Shift, mayLower: boolean) =>
-  standInsOf(shift, journalFor(books) ?? NO_ROWS, books.shifts ?? NO_ROWS, mayLower)
+export const useStandIns = viewHook((books, shift: Shift) =>
+  standInsOf(shift, journalFor(books) ?? NO_ROWS, books.shifts ?? NO_ROWS)
     .filter(({ uid }) => !isRep(uid, books))
     .map((standIn) => ({ ...standIn, name: nameOf(standIn.uid, books) })),
 )

@@ -48,8 +48,12 @@ export function drawerCounts(shifts: Rows<Shift> = NO_ROWS, ...posted: readonly 
 /** What a drawer held beyond the books of today. */
 type Held = { readonly sum: MoneyAmount; readonly at: IsoTime }
 
-/** Counts are seldom exact: 299 are missing where 300 were given back. */
-const isNearly = (found: MoneyAmount, sum: MoneyAmount) => Math.abs(found + sum) <= Math.abs(sum) / 4
+/**
+ * Whether such a sum may be why a drawer is short, or below zero why it holds too much. Counts are seldom exact: 299 are missing
+ * where 300 were given back. Where it lacks far less, the money came out of another pocket.
+ */
+export const explains = (sum: MoneyAmount, found: MoneyAmount) =>
+  sum * found < 0 && Math.abs(found) >= Math.abs(sum) * 0.75
 
 /**
  * The same drawers, one after the other. A sale is lowered after its drawer was counted, and its money given back out of a later
@@ -90,8 +94,7 @@ export function foundInTurn(counts: readonly DrawerCount[]): DrawerCount[] {
 
     const recent = held.filter((each) => Date.parse(at) - Date.parse(each.at) <= EXPLAINS_FOR_MS)
     for (const each of recent.sort((a, b) => Math.abs(b.sum) - Math.abs(a.sum))) {
-      const isLess = Math.abs(found) < Math.abs(each.sum) && !isNearly(found, each.sum)
-      if (each.sum * found >= 0 || isLess) continue
+      if (!explains(each.sum, found)) continue
       held.splice(held.indexOf(each), 1)
       found += each.sum
     }

@@ -7,7 +7,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { entriesOfDrawer } from './cashMoved'
+import { entriesOfDrawer, netCash } from './cashMoved'
 import type { Journal, JournalEntry } from './journalEntry'
 
 const wasOpen = ({ openedAt, closedAt, repCash }: Shift, at: IsoTime) =>
@@ -22,6 +22,9 @@ export const isShared = (entry: JournalEntry, shifts: readonly Shift[]): boolean
   shifts.some((shift) => entry.by && shift.sharedWith?.includes(entry.by) && wasOpen(shift, entry.at)) &&
   !isOfClosed(entry, shifts)
 
+/** What they fetched from the bank, or took from a rep, is theirs to carry. */
+const isFetched = (entry: JournalEntry) => entry.source === 'transfer' && netCash([entry]) > 0
+
 /** What others moved while a drawer was open. */
 export function movedMeanwhile(
   journal: Journal,
@@ -31,7 +34,7 @@ export function movedMeanwhile(
 ): JournalEntry[] {
   return entriesOfDrawer(journal, openedAt, closedAt, others).filter((entry) => {
     const { by, source } = entry
-    return by && by !== openedBy && source !== 'shift' && !isOfClosed(entry, shifts)
+    return by && by !== openedBy && source !== 'shift' && !isFetched(entry) && !isOfClosed(entry, shifts)
   })
 }
 

@@ -68,7 +68,7 @@ function Sums({ shift, onClose }: { shift: Shift; onClose: () => void }) {
         <NumericInput placeholder="0" value={counted} onChangeText={setCounted} />
       </Field>
       {!repCash && (
-        <StandIns shift={shift} differs={shift.variance !== 0} chosen={sharedWith} onChange={setSharedWith} />
+        <StandIns shift={shift} found={shift.variance ?? 0} chosen={sharedWith} onChange={setSharedWith} />
       )}
       <RefusalNote text={error} />
       <Button busy={isBusy} disabled={counted.trim() === ''} onPress={save}>

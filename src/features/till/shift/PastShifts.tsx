@@ -127,6 +127,7 @@ function PastShift({ shift, titleOf, onPress }: PastShiftProps & { shift: Shift 
   const opens = drawerOpensText(drawerOpens)
   const details = [
     label,
+    shift.sharedWith && 'مع نقد شخص آخر',
     closedBy !== openedBy && closedByName && `أقفلها ${closedByName}`,
     opens && `${DRAWER_OPENS_LABEL}: ${opens}`,
   ]

@@ -37,7 +37,10 @@ export function useDrawerCount(shift: Shift) {
   const [text, setText] = useState('')
   const [counted, setCounted] = useState<MoneyAmount>()
   const difference = drawer && counted !== undefined ? counted - drawer.expected : 0
-  const found = useFoundInDrawer(shift, difference, useActingUid())
+  const uid = useActingUid()
+  const found = useFoundInDrawer(shift, difference, uid)
+  const own = useDrawer(shift)
+  const foundAlone = useFoundInDrawer(shift, own && counted !== undefined ? counted - own.expected : 0, uid)
   const isBlank = text.trim() === ''
   const held = sumOf(holdings, ({ total }) => total)
 
@@ -58,7 +61,8 @@ export function useDrawerCount(shift: Shift) {
     run(async () => {
       if (counted === undefined || !drawer) return
       try {
-        const granted = await consentTo(-found)
+        // That somebody else has paid out of it is only his word.
+        const granted = await consentTo(-Math.min(found, foundAlone))
         // As he has read it: what is corrected in earlier shifts from now on changes it no more.
         if (granted !== null) {
           await closeShift(shift.id, counted, counted - found, { approval: granted, sharedWith })
@@ -96,7 +100,7 @@ export function useDrawerCount(shift: Shift) {
       {counted !== undefined &&
         (drawer ? (
           <>
-            <StandIns shift={shift} differs={difference !== 0} chosen={sharedWith} onChange={setSharedWith} />
+            <StandIns shift={shift} found={found} chosen={sharedWith} onChange={setSharedWith} />
             <Difference drawer={drawer} counted={counted} found={found} drawerOpens={shift.drawerOpens} />
           </>
         ) : (
