@@ -1124,6 +1124,34 @@ it.each([
   expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(120 * costPrice)
 })
 
+it.each([
+  { goods: 'new', cost: 28_800, of: 'كرتونة', ofMetre: 20_000 },
+  { goods: 'stored', cost: 28_800, of: 'كرتونة', ofMetre: 20_000 },
+  { goods: 'new', cost: 32_000, of: 'متر مربع', ofMetre: 32_000 },
+])('asks once whether $cost is the cost of a carton of $goods tiles or of a metre: $of', async (each) => {
+  const { goods, cost, of, ofMetre } = each
+  await openTestBusiness({ catalog: [], settings: { modules: ['stock', 'packs'] } })
+  const tiles = { name: 'بلاط', unit: 'متر مربع', trackStock: true, stock: 10, salePrice: 30_000 }
+  if (goods === 'stored') await saveProduct({ ...tiles, id: rice.id, costPrice: cost }, '')
+  await renderAsync(goods === 'stored' ? <EditProduct id={rice.id} /> : <ProductEditor />)
+  if (goods === 'new') {
+    await type('اسم الصنف', 'بلاط')
+    await typeUnit('متر مربع')
+    await type('سعر البيع (د.ل)', '30')
+    await type('التكلفة (د.ل)', String(cost / 1_000))
+    await type('الكمية الآن', '10')
+  }
+  await addBox('', 'كرتونة', '1.44', 'متر مربع')
+  await fireEventAsync.press(screen.getByRole('radio', { name: '10 كرتونة' }))
+  await fireEventAsync.press(screen.getByRole('radio', { name: 'متر مربع' }))
+  expect(screen.getByText(/^التكلفة .* لأيّها؟$/)).toBeVisible()
+  const [, ofCost] = screen.getAllByRole('radio', { name: of })
+  if (ofCost) await fireEventAsync.press(ofCost)
+  await save()
+  expect(getData().catalog).toMatchObject([{ stock: 14.4, costPrice: ofMetre, salePrice: 30_000 }])
+  expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(14.4 * ofMetre)
+})
+
 it('asks what the price of a new product was for before any of it is there, and keeps to that', async () => {
   await openTestBusiness({ catalog: [], settings: { modules: ['stock', 'packs'] } })
   await renderAsync(<ProductEditor />)

@@ -1,7 +1,7 @@
 /** What he had typed before he told what the goods were counted in. Mostly it spoke of that, and one piece costs less. */
 import { priceOfOne } from '@/core/catalogue/anotherUnit'
-import type { ProductPack } from '@/core/catalogue/packs'
-import { isOfPiece, piecesFor } from '@/core/catalogue/pieceOrPack'
+import type { PackSize, ProductPack } from '@/core/catalogue/packs'
+import { isOfPiece, likelyCost, piecesFor, priceInPack } from '@/core/catalogue/pieceOrPack'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { type PackRow, proposing } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
@@ -56,6 +56,8 @@ type Told = ProductPack & {
   readonly pieces: PiecesTold
   /** The stored cost is that of one of what he counted: a bill has told it. */
   readonly isBilled: boolean
+  /** For any of which a figure may be. */
+  readonly units: readonly PackSize[]
 }
 
 /** Of how many pieces a figure speaks. */
@@ -71,7 +73,7 @@ function piecesNearest(figure: MoneyAmount, ofOne: MoneyAmount, sizes: readonly 
 }
 
 export function inPieces(typed: ProductEdits, told: Told, product: Goods, decimals: number) {
-  const { unit, per, priced, isBilled } = told
+  const { unit, per, priced, pieces, isBilled, units } = told
   const price = priceBefore('salePrice', product, typed, decimals)
   const packPrice = (price * per) / priced
   const ofPack = packPriceTyped(typed, unit, decimals)
@@ -84,13 +86,23 @@ export function inPieces(typed: ProductEdits, told: Told, product: Goods, decima
     fitsPack(figure)
       ? per
       : piecesNearest(figure, ofOne, [...ofPacks.map((pack) => pack.per), per, priced], isCost)
-  const ofOnePack: PiecesOf = (figure, isCost) => (figure * per) / piecesOf(figure, isCost)
+  const ofOnePack = (figure: MoneyAmount, pieces = piecesOf(figure)) => (figure * per) / pieces
+  // A carton of 1.44 metres costs about as much as one metre sells for: it may be that of either.
+  const isCostInDoubt = (cost: MoneyAmount) => {
+    const taken = { unit: '', per: piecesOf(cost, true, units) }
+    const isLikelier = (other: PackSize) =>
+      priceInPack(cost, taken, other, likelyCost({ costPrice: 0, salePrice: ofOne }, other)) === cost
+    return cost > 0 && units.some((other) => other.per !== taken.per && isLikelier(other))
+  }
   const { costPrice, salePrice, wholesalePrice } = product
+  // He may have said it of one that he had typed over the stored cost.
+  const costTold = typed.typedBefore?.costPrice ? undefined : pieces.costPrice
   return {
     fitsPack,
+    isCostInDoubt,
     /** As the books know them: for one pack. */
     pricesBefore: {
-      costPrice: isBilled ? costPrice : ofOnePack(costPrice, true),
+      costPrice: isBilled ? costPrice : ofOnePack(costPrice, costTold ?? piecesOf(costPrice, true)),
       salePrice: price === salePrice ? packPrice : ofOnePack(salePrice),
       wholesalePrice: wholesalePrice && ofOnePack(wholesalePrice),
     },
@@ -106,7 +118,7 @@ export function inPieces(typed: ProductEdits, told: Told, product: Goods, decima
 export function isPlainlyOfOne(
   field: PriceField,
   typed: ProductEdits,
-  { fitsPack, pricesBefore, edits }: ReturnType<typeof inPieces>,
+  { fitsPack, isCostInDoubt, pricesBefore, edits }: ReturnType<typeof inPieces>,
   per: number,
   decimals: number,
 ): boolean {
@@ -118,7 +130,8 @@ export function isPlainlyOfOne(
   if (ofOne === undefined) return false
   const figure = amountTyped(field, typed[field], decimals)
   // The first of its kind may be that of a pack as well.
-  if (!isPositive(ofOthers[0]) && fitsPack(figure)) return false
+  const isOfEither = fitsPack(figure) || (field === 'costPrice' && isCostInDoubt(figure))
+  if (!isPositive(ofOthers[0]) && isOfEither) return false
   const sizes = packs.map((pack) => pack.per)
   return piecesNearest(figure, ofOne, sizes, field === 'costPrice') === 1
 }

@@ -99,7 +99,7 @@ function priceDivided(
 
 /** Figures that look like those of another unit than he has told. */
 function isOdd(input: ProductInput, { product, shelf, offered }: Edited): boolean {
-  const { counted, edits, isOfFirstPacks, unitAnswer } = shelf
+  const { counted, edits, isOfFirstPacks, unitAnswer, prices } = shelf
   const before = isOfFirstPacks || unitAnswer ? undefined : product
   const figures = {
     ...counted,
@@ -109,7 +109,12 @@ function isOdd(input: ProductInput, { product, shelf, offered }: Edited): boolea
     ...(!offered.cost && { costPrice: 0 }),
     ...(!offered.wholesale && { wholesalePrice: 0 }),
   }
-  if (isOfFirstPacks) return speaksOfPack(figures)
+  if (isOfFirstPacks) {
+    const { costPrice = 0, salePrice = 0 } = figures
+    // Where it costs a little more than it sells for, he may have said already that it does.
+    const isTold = prices.some(({ field, of }) => field === 'costPrice' && of) && !isFarBelowCost(figures)
+    return speaksOfPack(isTold ? { ...figures, costPrice: Math.min(costPrice, salePrice) } : figures)
+  }
   // What he finds beyond the books comes at that cost.
   const isFound = parseQty(edits.stock) > (counted?.stock ?? 0)
   const isPriced = !product || unitAnswer !== undefined || edits.salePrice !== undefined || isFound

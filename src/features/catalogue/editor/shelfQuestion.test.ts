@@ -93,6 +93,23 @@ it.each([
   expect(packPrice(counted, counted.packs?.[0])).toBe(ofCarton)
 })
 
+it.each([
+  { of: 'a carton of tiles', size: '1.44', price: '30', cost: '28.8', asks: true, ofOne: '20' },
+  { of: 'a metre of them', size: '1.44', price: '30', cost: '20', asks: false, ofOne: '20' },
+  { of: 'a box of three strips', size: '3', price: '6', cost: '12', asks: false, ofOne: '4' },
+  { of: 'a dozen bottles', size: '12', price: '0.75', cost: '6', asks: false, ofOne: '0.5' },
+  { of: 'a bottle at a loss', size: '12', price: '0.75', cost: '0.8', asks: false, ofOne: '0.8' },
+])('asks beside the price of one whether a cost is that of $of: $asks', (each) => {
+  const { size, price, cost, asks, ofOne } = each
+  const boxes = [{ key: 'box', unit: 'علبة', per: size, price: '', barcode: '' }]
+  const typed = { salePrice: price, costPrice: cost, stock: '10', packs: boxes }
+  const told = toldFigure(toldFigure(typed, 'stock', 'علبة'), 'salePrice', 'حبة')
+  expect(shelfQuestion(undefined, told, 3, true).isAsked).toBe(asks)
+  const all = asks ? toldFigure(told, 'costPrice', 'علبة') : told
+  const { isAsked, edits } = shelfQuestion(undefined, all, 3, true)
+  expect([isAsked, edits.costPrice]).toEqual([false, ofOne])
+})
+
 it('asks of a cost that he types last, where a carton costs hardly more than a metre sells for', () => {
   const cartons = [{ key: 'carton', unit: 'كرتونة', per: '1.44', price: '', barcode: '' }]
   const typed = { unit: 'متر مربع', salePrice: '75', stock: '40', packs: cartons }

@@ -109,11 +109,18 @@ export function unitInDoubt(
   const pricedFor = pieces[first] ?? evident
   const priced = pricedFor ?? 1
   const isBilled = isCostBilled(moves)
-  const ofOne = inPieces(typed, { ...told, priced, pieces, isBilled }, before, decimals)
+  const ofOne = inPieces(typed, { ...told, priced, pieces, isBilled, units }, before, decimals)
   // What he types from now on is asked of in its turn, unless the others tell that it is of one piece.
   const isAnew = (field: PriceField) =>
     Boolean(typed[field]) && !isPlainlyOfOne(field, edits, ofOne, per, decimals)
-  const asked = pricedFor ? PRICES.find((field) => !isCountAsked && isAnew(field)) : first
+  // What stood beside the price follows its answer, but for a cost that may be of either. That of stored pieces goes on being theirs.
+  const isCostLeft =
+    typed.costPrice === undefined &&
+    !pieces.costPrice &&
+    Boolean(typedBefore.costPrice ?? (per > 1 && !isBilled)) &&
+    ofOne.isCostInDoubt(priceBefore('costPrice', seen, typed, decimals))
+  const isOpen = (field: PriceField) => isAnew(field) || (field === 'costPrice' && isCostLeft)
+  const asked = pricedFor ? PRICES.find((field) => !isCountAsked && isOpen(field)) : first
   const isShown = (field: PriceField) => field === asked || (pieces[field] && typed[field] === undefined)
   const size = priced === 1 ? per : priced
   return {
