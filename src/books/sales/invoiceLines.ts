@@ -89,7 +89,7 @@ function linesAsSold(id: RecordId, lines: readonly InvoiceLine[]): readonly Invo
 }
 
 /** What is added to a sale or a quote from before its goods were counted in another unit is in that of today. */
-function linesInTheirUnits(
+export function linesInTheirUnits(
   lines: readonly InvoiceLine[],
   document: InvoiceRecord | undefined,
 ): readonly InvoiceLine[] {

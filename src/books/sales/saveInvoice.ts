@@ -53,7 +53,7 @@ import { requireUid } from '@/store/writes/paths'
 import { documentsOnceEdited, followingReturns, putFollowing } from './followingReturns'
 import { paymentsUnder } from './formerCustomer'
 import { addedPaymentId, givingWay } from './handedOver'
-import { expandedLines } from './invoiceLines'
+import { expandedLines, linesInTheirUnits } from './invoiceLines'
 import { nextInvoiceNumber } from './invoiceNumber'
 import { type FirstMoney, type InvoiceInput, invoiceRecord } from './invoiceRecord'
 import { movedPayments } from './movedPayments'
@@ -147,7 +147,8 @@ function checkEdit(draft: Draft, stored: InvoiceRecord): void {
   const edited = { ...draft, customerId: draft.customerId || customerOf(draft, stored)?.id }
   if (movesTheBill(edited, stored)) refuseIf(statementSaleProblem(stored.id, fundStatements))
   const isClaim = projectHolds?.some(({ invoiceId }) => invoiceId === stored.id) ?? false
-  refuseIf(editedSaleProblem(stored, edited, invoices, isClaim))
+  const items = linesInTheirUnits(draft.items, stored)
+  refuseIf(editedSaleProblem(stored, { ...edited, items }, invoices, isClaim))
 }
 
 /** A new day or note leaves the bill as it is. */

@@ -825,6 +825,18 @@ describe('once 10 cartons are 120 cans', () => {
     expect(balance('cogs')).toBe(4 * CARTON)
   })
 
+  it('keeps cartons of which one came back from being billed as cans', async () => {
+    await open()
+    await bill('first', cartons)
+    await sell(sold(2))
+    const back = await takeBack(0)
+    await countAnew()
+    const cans = { ...sold(24, CAN), unitPrice: 10_000 / CANS, unit: undefined, ...isNew() }
+    await expect(sell(cans)).rejects.toThrow('فيبقى سطره بوحدته القديمة')
+    await sell({ ...sold(2), unitPrice: 9_000 })
+    expect(storedRow('invoices', back ?? '')?.total).toBe(9_000)
+  })
+
   it('names none on an older sale that named none', async () => {
     await open()
     await bill('first', cartons)

@@ -123,12 +123,15 @@ export function editedSaleProblem(
     const back = packsOf(backOf(at))
     const now = edited.items[at]
     const isSame = now?.productId === line.productId && now?.name.trim() === line.name.trim()
-    if (back > 0 && !(isSame && now && packsOf(now.qty) >= back)) {
+    // Of cartons that came back, one would be a can.
+    const isOfOtherUnit = isSame && now?.addedAt !== line.addedAt
+    if (back > 0 && (isOfOtherUnit || !(isSame && now && packsOf(now.qty) >= back))) {
       const packQty = Number.isInteger(back) ? back : undefined
       const told = lineQtyText({ ...line, qty: backOf(at), packQty })
       const key = saleLineKey({ invoiceId: stored.id, lineIndex: at })
       const ofLine = returns.filter((each) => returnedFrom([stored.id], [stored, each]).get(key))
-      return `رجع من «${line.name.trim()}» ${told} في ${named(ofLine)}، فلا يُحذف سطره ولا تقل كميته عن ذلك.`
+      const stays = isOfOtherUnit ? 'فيبقى سطره بوحدته القديمة' : 'فلا يُحذف سطره ولا تقل كميته عن ذلك'
+      return `رجع من «${line.name.trim()}» ${told} في ${named(ofLine)}، ${stays}.`
     }
   }
   return null

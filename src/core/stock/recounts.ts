@@ -205,17 +205,20 @@ function resizesSince(goods: Goods, moves: Rows<StockMove>): readonly StockMove[
 const sizeIn = ({ packsNow }: StockMove, { pack }: Goods): Quantity | undefined =>
   pack && packOfCode(packsNow, { unit: pack.unit })?.per
 
+/** What a unit from before was called, of which one is so many of today's. Older recounts don't name what they replaced. */
+export const unitCalled = (productId: RecordId, units: number, moves: Rows<StockMove>) =>
+  recountsOf(productId, moves).find((move) =>
+    isSameSize((move.recount.units * unitsNow(move, moves)) / units, 1),
+  )?.recount.was
+
 /**
  * Goods with the pack that they are: cartons that were the unit itself are packs since cans are counted, as many as that made of one.
- * Older recounts don't name what they replaced.
  */
 export function inTheirPack<Of extends Goods>(goods: Of, moves: Rows<StockMove>): Of {
   if (goods.pack) return goods
   const { productId, unitsBack = 1 } = goods
   const units = unitsNow(goods, moves) * unitsBack
-  const unit = recountsOf(productId, moves).find((move) =>
-    isSameSize((move.recount.units * unitsNow(move, moves)) / units, 1),
-  )?.recount.was
+  const unit = unitCalled(productId, units, moves)
   return unit ? { ...goods, pack: { unit, per: 1 } } : goods
 }
 

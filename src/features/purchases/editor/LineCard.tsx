@@ -1,13 +1,13 @@
 import { memo, useCallback } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { packCountedBefore } from '@/core/catalogue/packs'
 import { currencyInfo } from '@/core/money/currencies'
 import { lineValue } from '@/core/purchases/landedCost'
-import { isOfOlderUnit, unitsTrulyOn } from '@/core/stock/recounts'
+import { unitsTrulyOn } from '@/core/stock/recounts'
+import { isInOlderUnit } from '@/core/stock/unsavedLines'
 import { formatMoney } from '@/core/values/money'
 import { LineProduct } from '@/features/catalogue/picker/LineProduct'
 import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
-import { lineWithKey } from '@/features/sales/editor/formLines'
+import { lineWithKey, packNow } from '@/features/sales/editor/formLines'
 import { useData } from '@/store/state/snapshot'
 import { useHasModule } from '@/store/views/settings'
 import { IconButton } from '@/ui/controls/IconButton'
@@ -75,9 +75,9 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
   const unit = useData(({ stockMoves, catalog }) => {
     const product = productOn(line, catalog)
     const { pack, saved } = line
-    const isOlder = bill && saved && isOfOlderUnit(bill, saved, stockMoves)
-    const before = isOlder ? packCountedBefore(product, unitsTrulyOn(bill, saved, stockMoves)) : product
-    return (pack ?? before)?.unit
+    const isOlder = bill && saved && isInOlderUnit(bill, line, stockMoves)
+    const before = isOlder ? packNow(line, unitsTrulyOn(bill, saved, stockMoves)) : undefined
+    return (pack ?? before ?? product)?.unit
   })
   return (
     <LineFigures>

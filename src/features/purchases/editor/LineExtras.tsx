@@ -2,17 +2,17 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { Books } from '@/core/books'
-import { baseUnitOf, type ProductPack, packChoice, packPrice } from '@/core/catalogue/packs'
+import { baseUnitOf, type ProductPack, packPrice } from '@/core/catalogue/packs'
 import { likelyCost, unitPriced } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { asBilled, asWithout } from '@/core/purchases/asBilled'
-import { isOfOlderUnit, unitsEachOn } from '@/core/stock/recounts'
 import { formatDay, isoDay } from '@/core/values/days'
 import { parseMoney, parseUnitCost } from '@/core/values/money'
 import { isFarMore } from '@/core/values/numbers'
 import { OtherUnitHint, useIsTyped } from '@/features/catalogue/OtherUnitHint'
+import { type UnitChoice, useUnitChoice } from '@/features/sales/editor/useUnitChoice'
 import { getData, useData } from '@/store/state/snapshot'
-import { useHasModule, useSetting } from '@/store/views/settings'
+import { useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
 import { figureFieldStyle, Input } from '@/ui/forms/Input'
@@ -40,13 +40,13 @@ type LineExtrasProps = {
 
 /** What only some goods ask for: the unit in which they came, their last day and the code of their batch. */
 export function LineExtras({ line, product, takesExpiry, actions }: LineExtrasProps) {
-  const isPacked = useHasModule('packs') && Boolean(product?.packs?.length)
+  const choice = useUnitChoice(useHeldForm().get().saved, line, product)
   // Numbers are given piece by piece.
-  const asksUnit = (isPacked || line.pack) && !hasTypedSerials(line)
+  const asksUnit = choice.offered.length > 0 && !hasTypedSerials(line)
   return (
     <>
       {asksUnit ? (
-        <UnitField line={line} product={product} actions={actions} />
+        <UnitField line={line} product={product} actions={actions} choice={choice} />
       ) : (
         (product || line.toCatalogue) && <FarAboveSale line={line} product={product} />
       )}
@@ -80,22 +80,23 @@ function FarAboveSale({ line, product }: Pick<LineExtrasProps, 'line' | 'product
   )
 }
 
-/** Nothing where goods of an older bill are counted in other units by now: nobody has kept the name of theirs. */
-function UnitField({ line, product, actions }: Omit<LineExtrasProps, 'takesExpiry'>) {
+type UnitFieldProps = Omit<LineExtrasProps, 'takesExpiry'> & { choice: UnitChoice }
+
+function UnitField({ line, product, actions, choice }: UnitFieldProps) {
+  const { offered, chosen, saidWith } = choice
   const { saved } = useHeldForm().get()
   const supplier = useFormValue((form) => form.supplier)
   const rate = useFormValue(rateOf)
   const decimals = useFormValue(billDecimals)
-  const isOlder = useData(({ stockMoves }) => isOfOlderUnit(saved, line.saved, stockMoves))
-  const unitsEach = useData(({ stockMoves }) => unitsEachOn(saved, line.saved, stockMoves))
-  if (isOlder) return null
-  const { offered, chosen } = packChoice(product?.packs, line.pack, line.saved, unitsEach)
   const choose = (pack: ProductPack | undefined) => {
     const costed = product && asCosted(product, line, { saved, supplier }, getData())
     const knownCost = costed && likelyCost(costed, pack) / rate
     const paid = parseUnitCost(line.cost, decimals, line.exactCost) * rate
     const isDear = product !== undefined && product.salePrice > 0 && paid > packPrice(product, chosen)
-    actions.change(line.key, (now) => boughtIn({ ...now, pack: chosen }, pack, decimals, knownCost, isDear))
+    actions.change(line.key, (now) => ({
+      ...boughtIn({ ...now, pack: chosen }, pack, decimals, knownCost, isDear),
+      ...saidWith(pack),
+    }))
   }
   return (
     <>

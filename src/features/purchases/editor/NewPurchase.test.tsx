@@ -610,6 +610,29 @@ it('asks of a late bill whether its goods were counted before, and leaves the sh
   expect(standing()).toEqual({ stock: 260, surplus: 200_000 })
 })
 
+it('leaves goods in their older unit that a count had found before their bill was typed', async () => {
+  await openTestBusiness({ catalog: [aProduct({ unit: 'كرتون', stock: 60 })] })
+  await act(async () => void (await saveCount([{ productId: 'product', counted: 160 }])))
+  const line = { ...blankLine(), productId: 'product', name: 'أرز', qty: '100', cost: '2' }
+  await act(async () => {
+    await saveForm(aForm({ id: 'late', date: addDays(isoDay(), -2), lines: [line] }))
+    await nextMoment()
+    await saveProduct({ id: 'product', name: 'أرز', unit: 'قطعة' }, undefined, { unitsInOne: 12 })
+  })
+  const before = storedRow('purchases', 'late')?.items
+  await renderAsync(<NewPurchase id="late" />)
+  const press = async (...names: RegExp[]) => {
+    for (const name of names) await fireEventAsync.press(await screen.findByRole('button', { name }))
+  }
+  await press(/^وحدة الشراء/, /^قطعة/, /^حفظ$/)
+  expect(await screen.findByText(/^تغيّرت وحدة «أرز» بعد هذه الفاتورة/)).toBeOnTheScreen()
+  await press(/^وحدة الشراء/, /^كرتون/, /^حفظ$/)
+  await writesAnswered()
+  expect(router.back).toHaveBeenCalled()
+  expect(storedRow('purchases', 'late')?.items).toEqual(before)
+  expect(storedRow('catalog', 'product')?.stock).toBe(160 * 12)
+})
+
 it('asks nothing of a device that was numbered on the shelf, once its bill brings another', async () => {
   await openTestBusiness({ settings: { modules: ['serials'] } })
   const phone = { id: 'phone', name: 'هاتف', trackStock: true, serialized: true, stock: 1 }
@@ -636,7 +659,7 @@ describe('of goods that were counted in cans, and are in cartons', () => {
   const cans = aProduct({ name: 'تونة', unit: 'علبة', stock: 240, costPrice: 1_000 })
   const countInCartons = async () => {
     await nextMoment()
-    const cartons = { ...cans, unit: 'كرتونة', stock: 10, costPrice: 24_000 }
+    const cartons = { id: cans.id, name: cans.name, unit: 'كرتونة', salePrice: 72_000 }
     await act(async () => void (await saveProduct(cartons, undefined, { unitsInOne: 1 / 24 })))
   }
 
@@ -671,6 +694,25 @@ describe('of goods that were counted in cans, and are in cartons', () => {
     await countInCartons()
     await renderAsync(<NewPurchase id={bill.id} />)
     expect(await screen.findByText('الكمية (علبة)')).toBeOnTheScreen()
+  })
+
+  it.each([
+    { units: [/^كرتونة/], billed: 'as many cartons', cost: '24', stock: 10 + 48 },
+    { units: [/^كرتونة/, /^علبة/], billed: 'the same cans again', cost: '1', stock: 10 + 2 },
+  ])('bills $billed on an older bill once he chooses so', async ({ units, cost, stock }) => {
+    const item = aPurchaseItem({ productId: cans.id, name: 'تونة', qty: 48, unitCost: 1_000 })
+    await act(async () => void (await savePurchase({ ...bill, items: [item], goodsTotal: 48_000 })))
+    await countInCartons()
+    await renderAsync(<NewPurchase id={bill.id} />)
+    for (const name of units.flatMap((unit) => [/^وحدة الشراء/, unit]))
+      await fireEventAsync.press(await screen.findByRole('button', { name }))
+    expect(screen.getByLabelText('سعر الشراء، تونة')).toHaveDisplayValue(cost)
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    await writesAnswered()
+    expect(storedRow('purchases', bill.id)?.items).toMatchObject([
+      { qty: 48, unitCost: Number(cost) * 1_000 },
+    ])
+    expect(storedRow('catalog', cans.id)).toMatchObject({ stock, costPrice: 24_000 })
   })
 })
 

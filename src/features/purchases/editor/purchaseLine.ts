@@ -11,6 +11,7 @@ import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { mergedInto } from '@/core/stock/merge/mergedInto'
+import { isAsSaved } from '@/core/stock/unsavedLines'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import { type MoneyAmount, parseUnitCost, unitCostText } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
@@ -148,7 +149,7 @@ export function itemOf(line: PurchaseFormLine, decimals: number): Omit<PurchaseI
     mergedFrom: saved?.mergedFrom,
     foundAt,
     // A new line tells since when its unit is counted. The books put the time of the save in its place.
-    addedAt: saved?.productId === productId ? saved?.addedAt : line.unitSince,
+    addedAt: isAsSaved(line) ? saved?.addedAt : line.unitSince,
   })
 }
 

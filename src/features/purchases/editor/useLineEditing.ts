@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react'
 
 import { billingCurrency } from '@/core/parties/supplierLedger'
 import type { RecordId } from '@/core/records/record'
-import { isOfOlderUnit } from '@/core/stock/recounts'
+import { isInOlderUnit } from '@/core/stock/unsavedLines'
 import { resolveScan } from '@/core/till/resolveScan'
 import { dropWalkedBlank, type ProductPick } from '@/features/catalogue/picker/picks'
 import type { TakenCode } from '@/features/catalogue/picker/ScanItems'
@@ -88,7 +88,7 @@ export function useLineEditing() {
     if (!hit || hit.kind === 'unit' || hit.kind === 'member') return undefined
     const form = held.get()
     const pack = hit.kind === 'pack' ? hit.pack : undefined
-    const isOlder = ({ saved }: PurchaseFormLine) => isOfOlderUnit(form.saved, saved, getData().stockMoves)
+    const isOlder = (line: PurchaseFormLine) => isInOlderUnit(form.saved, line, getData().stockMoves)
     actions.setLines(withScanned(form.lines, { product: hit.product, qty, pack }, form, isOlder))
     return hit.product
   }

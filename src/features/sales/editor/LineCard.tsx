@@ -1,12 +1,12 @@
 import { memo, useCallback } from 'react'
 import { Platform, StyleSheet, View } from 'react-native'
 import { packedName } from '@/core/catalogue/packs'
+import { isAsSaved } from '@/core/stock/unsavedLines'
 import { formatMoney, lineTotal, parseMoney } from '@/core/values/money'
 import { LineProduct } from '@/features/catalogue/picker/LineProduct'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { useRecord } from '@/store/state/snapshot'
-import { useHasModule } from '@/store/views/settings'
 import { IconButton } from '@/ui/controls/IconButton'
 import { NumericInput } from '@/ui/forms/Input'
 import { FixedFigure, LineFigure, LineFigures, LineSign, lineField } from '@/ui/forms/LineFigures'
@@ -44,12 +44,11 @@ export const LineCard = memo((props: LineCardProps) => {
   const { c } = useTheme()
   const line = useFormValue(useCallback(({ lines }: InvoiceForm) => lineWithKey(lines, key), [key]))
   const product = useRecord('catalog', line?.productId)
-  const hasPacks = useHasModule('packs')
   // What a saved sale has taken is off the shelf already.
   const takesFromShelf = useFormValue(({ type, saved }) => type === 'sale' && !saved)
   if (!line) return null
-  const { pack, saved } = line
-  const soldUnit = pack || saved?.unit === product?.unit ? undefined : saved?.unit
+  const before = isAsSaved(line) ? line.saved?.unit : undefined
+  const soldUnit = line.pack || before === product?.unit ? undefined : before
 
   return (
     <Card style={[styles.card, SKIPPED_OFF_SCREEN]}>
@@ -67,9 +66,7 @@ export const LineCard = memo((props: LineCardProps) => {
       </View>
       <Figures {...props} line={line} soldUnit={soldUnit} />
       {takesFromShelf && product && <ShelfNote line={line} product={product} />}
-      {hasPacks && product && !line.units && (line.pack || product.packs?.length) && (
-        <SoldUnitField line={line} product={product} actions={actions} />
-      )}
+      {product && !line.units && <SoldUnitField line={line} product={product} actions={actions} />}
       {(line.units || (sellsDevices && product?.serialized)) && (
         <LineUnits
           units={line.units ?? []}

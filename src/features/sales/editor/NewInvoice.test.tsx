@@ -5,6 +5,7 @@ import { creditOf } from '@/books/parties/credit'
 import { payCustomerAccount } from '@/books/sales/collect'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { nextMoment } from '@/books/testing/nextMoment'
 
 import { packLine, qtyOfPacks } from '@/core/catalogue/packs'
 import { aCheque } from '@/core/money/testing/fixtures'
@@ -459,6 +460,55 @@ it.each([
   await fireEventAsync.press(save)
   const saleNow = () => getData().invoices?.find(({ type }) => type === 'sale')
   await waitFor(() => expect(saleNow()).toMatchObject({ total: 120_000, items: [sold] }))
+})
+
+describe('of two cartons that were sold before pieces were counted', () => {
+  const cartons = aProduct({ name: 'تونة', unit: 'كرتون', stock: 10, costPrice: 12_000, salePrice: 24_000 })
+  const press = async (name: RegExp) => fireEventAsync.press(await screen.findByRole('button', { name }))
+  const save = async () => {
+    await press(/^حفظ$/)
+    await waitFor(() => expect(leave).toHaveBeenCalled())
+  }
+  const leave = jest.fn()
+  const open = async (type: 'sale' | 'quote' = 'sale') => {
+    leave.mockClear()
+    jest.spyOn(leaving, 'useLeaveQuestion').mockReturnValue(leave)
+    await openTestBusiness({ catalog: [cartons] })
+    const line = { productId: cartons.id, name: 'تونة', qty: 2, unitPrice: 24_000, costAtSale: 12_000 }
+    const id = await saveInvoice(anInvoiceInput({ type, items: [anInvoiceLine(line)] }))
+    await nextMoment()
+    const pieces = { id: cartons.id, name: 'تونة', unit: 'قطعة', salePrice: 2_000 }
+    await saveProduct(pieces, undefined, { unitsInOne: 12 })
+    return id
+  }
+
+  it.each([
+    { type: 'sale', stock: 118 },
+    { type: 'quote', stock: 120 },
+  ] as const)('bills as many pieces on the $type once he chooses so', async ({ type, stock }) => {
+    const id = await open(type)
+    await renderAsync(<NewInvoice address={{ id }} />)
+    await press(/^وحدة البيع.*كرتون \(12 قطعة\)/)
+    await press(/^قطعة/)
+    expect(screen.getByLabelText('السعر، تونة')).toHaveDisplayValue('2')
+    await save()
+    expect(storedRow('invoices', id)).toMatchObject({
+      total: 4_000,
+      items: [{ qty: 2, unit: 'قطعة', unitPrice: 2_000, costAtSale: 1_000 }],
+    })
+    expect(storedRow('catalog', cartons.id)?.stock).toBe(stock)
+  })
+
+  it('leaves the sale as it was where he thinks better of it', async () => {
+    const id = await open()
+    const before = storedRow('invoices', id)
+    await renderAsync(<NewInvoice address={{ id }} />)
+    for (const name of [/^وحدة البيع/, /^قطعة/, /^وحدة البيع/, /^كرتون/]) await press(name)
+    expect(screen.getByLabelText('السعر، تونة')).toHaveDisplayValue('24')
+    await save()
+    expect(storedRow('invoices', id)).toMatchObject({ total: before?.total, items: before?.items })
+    expect(storedRow('catalog', cartons.id)?.stock).toBe(96)
+  })
 })
 
 it('tells that what was paid later stays with the customer where the price falls below it', async () => {

@@ -6,6 +6,7 @@ import { type PackSize, packLine, packOfLine } from '@/core/catalogue/packs'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import type { SoldUnitRef } from '@/core/stock/serials'
+import { isAsSaved } from '@/core/stock/unsavedLines'
 import type { IsoTime } from '@/core/values/days'
 import { type MoneyAmount, parseMoney, roundUnitCost, toDecimalString } from '@/core/values/money'
 import { isFiniteNumber, roundHalfAway, roundTo } from '@/core/values/numbers'
@@ -81,7 +82,7 @@ export function editLineOf(saved: InvoiceLine, decimals: number): Omit<EditLine,
 
 export function itemOfLine(line: EditLine, decimals: number): InvoiceLine {
   const { productId, pack, area, units } = line
-  const base = line.saved?.productId === productId ? line.saved : undefined
+  const base = isAsSaved(line) ? line.saved : undefined
   const count = countOf(line)
   const per = pack?.per ?? 1
   const model = base ?? line.copied

@@ -3,8 +3,8 @@ import { type PackSize, packCountedBefore } from '@/core/catalogue/packs'
 import { packSizeIn } from '@/core/catalogue/printedCodes'
 import { byId, groupBy, perList } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { unitSinceOf } from '@/core/stock/recounts'
-import { unitsOnUnsaved } from '@/core/stock/unsavedLines'
+import { unitCalled, unitSinceOf } from '@/core/stock/recounts'
+import { isAsSaved, unitsOnUnsaved } from '@/core/stock/unsavedLines'
 import type { IsoTime } from '@/core/values/days'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { getData } from '@/store/state/snapshot'
@@ -43,7 +43,7 @@ export function withNewGoods<Line extends TypedLine>(lines: readonly Line[]): re
   })
 }
 
-type PackedLine = {
+export type PackedLine = {
   readonly productId?: RecordId
   readonly pack?: PackSize
   readonly unitSince?: IsoTime
@@ -61,6 +61,15 @@ export function withLine<Line extends FormLine>(lines: readonly Line[], changed:
   return lines.map((line) => (line.key === changed.key ? changed : line))
 }
 
+/** What the unit of a line is by now, of which one is so many of today's. Nothing where it is that of today. */
+export function packNow({ productId = '', pack }: PackedLine, units: number): PackSize | undefined {
+  const { stockMoves, catalog } = getData()
+  const per = packSizeIn(pack?.per ?? 1, units)
+  const before = pack ?? packCountedBefore(byId(catalog).get(productId), units)
+  const unit = before?.unit ?? unitCalled(productId, units, stockMoves) ?? 'وحدة قديمة'
+  return per === 1 ? undefined : { unit, per }
+}
+
 /**
  * A form that was written before its goods were counted in another unit: 120 cans stay 120 cans, each at what was typed for it.
  * What a stored line says of its own time stays. `writtenAt` tells the unit of lines that name none.
@@ -71,16 +80,14 @@ export function recounted<Form extends { readonly lines: readonly PackedLine[] }
 ): Form {
   const { stockMoves, catalog } = getData()
   const lines = form.lines.map((line) => {
-    const { productId, pack, saved, unitSince = writtenAt } = line
-    if (!productId || unitSince === undefined || saved?.productId === productId) return line
+    const { productId, pack, unitSince = writtenAt } = line
+    if (!productId || unitSince === undefined || isAsSaved(line)) return line
     const units = unitsOnUnsaved({ productId, unitSince, pack }, stockMoves, catalog)
     if (units === 1) return line
-    const per = packSizeIn(pack?.per ?? 1, units)
-    const { unit } = pack ?? packCountedBefore(byId(catalog).get(productId), units) ?? { unit: 'وحدة قديمة' }
     return {
       ...line,
       unitSince: unitSinceOf(productId, stockMoves) ?? '',
-      pack: per === 1 ? undefined : { unit, per },
+      pack: packNow(line, units),
     }
   })
   return lines.every((line, at) => line === form.lines[at]) ? form : { ...form, lines }

@@ -1,7 +1,7 @@
 /** Everything that changes the form's lines, and the two sheets that are opened for a line. */
 import { useMemo, useState } from 'react'
-import { isOfOlderUnit } from '@/core/stock/recounts'
 import type { SoldUnitRef } from '@/core/stock/serials'
+import { isInOlderUnit } from '@/core/stock/unsavedLines'
 import { resolveScan } from '@/core/till/resolveScan'
 import { dropWalkedBlank, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
 import type { TakenCode } from '@/features/catalogue/picker/ScanItems'
@@ -81,7 +81,7 @@ export function useLineEditing() {
     if (!outcome) return undefined
     if (outcome.kind === 'refused') return { refusal: outcome.reason }
     if (outcome.kind === 'goods') {
-      const isOlder = (line: EditLine) => isOfOlderUnit(form.saved?.invoice, line.saved, getData().stockMoves)
+      const isOlder = (line: EditLine) => isInOlderUnit(form.saved?.invoice, line, getData().stockMoves)
       actions.setLines(withGoods(form.lines, outcome.goods, terms, isOlder))
       return outcome.goods.product
     }

@@ -1,0 +1,43 @@
+import { isSamePack, type PackSize, packChoice, packLine, packOfLine } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
+import { isOfOlderUnit, unitSinceOf, unitsEachOn } from '@/core/stock/recounts'
+import { isAsSaved } from '@/core/stock/unsavedLines'
+import { getData, useData } from '@/store/state/snapshot'
+import { useHasModule } from '@/store/views/settings'
+import { type PackedLine, packNow } from './formLines'
+
+type OpenedLine = PackedLine & { readonly saved?: Parameters<typeof unitsEachOn>[1] }
+
+export type UnitChoice = ReturnType<typeof packChoice> & {
+  /** What a line has to say beside its figures once this unit is chosen. */
+  readonly saidWith: (pack: PackSize | undefined) => Pick<PackedLine, 'pack' | 'unitSince'>
+}
+
+/**
+ * The units in which a line of either editor may be counted, and its own among them. One from before its goods were counted in that of
+ * today stands in the pack that its unit is by now. With another it is one of today's, and with its own again as it was saved.
+ */
+export function useUnitChoice(
+  paper: Parameters<typeof isOfOlderUnit>[0],
+  line: OpenedLine,
+  product: Product | undefined,
+): UnitChoice {
+  const { productId = '', saved, pack } = line
+  const hasPacks = useHasModule('packs') || pack !== undefined
+  const isOlder = useData(({ stockMoves }) => isOfOlderUnit(paper, saved, stockMoves))
+  const unitsEach = useData(({ stockMoves }) => unitsEachOn(paper, saved, stockMoves))
+  const packs = hasPacks ? product?.packs : undefined
+  if (!saved || !isOlder) return { ...packChoice(packs, pack, saved, unitsEach), saidWith: () => ({}) }
+
+  const packSaved = packOfLine(saved)
+  const held = packNow({ productId, pack: packSaved }, unitsEach)
+  const counted = held && packLine(held, 1, 0)
+  const { chosen: own } = packChoice(packs, held, counted)
+  return {
+    ...packChoice(packs, isAsSaved(line) ? own : pack, counted),
+    saidWith: (chosen) =>
+      isSamePack(chosen, own)
+        ? { pack: packSaved, unitSince: undefined }
+        : { unitSince: unitSinceOf(productId, getData().stockMoves) },
+  }
+}
