@@ -104,6 +104,29 @@ it('leaves its cost to a mistyped first quantity that was put right before a lat
   expect(productNow()).toMatchObject({ stock: 22, costPrice: 2_109 })
 })
 
+it('takes a mistyped first quantity off once that two phones put right beside a dearer bill, on its first day', async () => {
+  await openTestBusiness()
+  const rice = { id: 'product', name: 'أرز' }
+  await saveProduct({ ...rice, trackStock: true, stock: 200, costPrice: 2_000 })
+  const items = [aPurchaseItem({ qty: 4, unitCost: 2_600, landedUnitCost: 2_600 })]
+  await savePurchase(aPurchase({ date: isoDay(), createdAt: isoTime(), items, goodsTotal: 10_400 }))
+  const unseen = getData()
+  const putRight = () => saveProduct({ ...rice, stock: 24 })
+  await putRight()
+  const known = new Set(unseen.stockMoves?.map(({ id }) => id))
+  const ofOther = getData().stockMoves?.flatMap((move) =>
+    known.has(move.id) ? [] : { ...move, device: 'other', offline: true as const, createdBy: 'seller' },
+  )
+  await openTestBusiness({ ...unseen, settings: unseen.settings ?? {} })
+  await nextMoment()
+  await putRight()
+  const catalog = [{ ...aProduct(), ...productNow(), stock: 24 - 180 }]
+  await seed({ stockMoves: ofOther, catalog })
+  await settleCounts()
+  expect(productNow()).toMatchObject({ stock: 24, costPrice: 2_100 })
+  expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(24 * 2_100)
+})
+
 it.each([
   {
     what: 'edited',

@@ -489,7 +489,7 @@ export function countOfTyped(
 /** It corrects nothing of what is known by now. */
 function countBeside(
   product: Product,
-  { id, date, isFirst }: Pick<Look, 'id' | 'date' | 'isFirst'>,
+  { id, date, movedOn, isFirst }: Pick<Look, 'id' | 'date' | 'isFirst'> & Pick<StockMove, 'movedOn'>,
   moment: CountMoment,
   own: readonly StockMove[],
 ): CountMove {
@@ -501,6 +501,8 @@ function countBeside(
       productId: product.id,
       qty: 0,
       date,
+      // What it gives back stands where that was taken: first goods at their start.
+      movedOn,
       // Its goods leave the shelf once they have come: a count may be approved long after it was made.
       createdAt: approved?.createdAt ?? at,
       reason: 'count',

@@ -39,7 +39,11 @@ export function BoughtGoodsFields({ bought }: { bought: BoughtGoods }) {
 }
 
 function QuantityFields(bought: BoughtGoods) {
-  const { isRaised, mayBeMistyped, answer, setMistyped, offered } = bought
+  const { isRaised, mayBeMistyped, costIfMistyped, answer, setMistyped, offered } = bought
+  const written = useMoneyText()
+  const meaning = isRaised
+    ? 'لم تصل بضاعة جديدة، فلا تُحسب الزيادة ربحًا.'
+    : 'لم ينقص من البضاعة شيء، فلا تُحسب خسارة.'
   return (
     <>
       {mayBeMistyped && (
@@ -47,11 +51,7 @@ function QuantityFields(bought: BoughtGoods) {
           <Toggle
             divided
             label="الكمية السابقة كُتبت خطأ"
-            hint={
-              isRaised
-                ? 'لم تصل بضاعة جديدة، فلا تُحسب الزيادة ربحًا.'
-                : 'لم ينقص من البضاعة شيء، فلا تُحسب خسارة.'
-            }
+            hint={costIfMistyped ? `${meaning} تكلفة الواحدة ${written(costIfMistyped)}.` : meaning}
             value={answer.isMistyped}
             onChange={setMistyped}
           />
