@@ -35,13 +35,14 @@ type Bill = {
   readonly supplierId?: RecordId
 }
 
-/** Goods that went back with a return, with the bill that had told their price, and that price. */
+/** Goods that went back, with the bill that had told their price, and that price. */
 type Gone = Pick<Bill, 'qty'> & {
-  readonly with: RecordId
   supplierId?: RecordId
   of: RecordId
   lira: number
   dinars: number
+  /** The bill that it is of by now has never said its price. */
+  hasOwnPrice?: boolean
 }
 
 const aStep = fields({
@@ -95,10 +96,18 @@ function stands(supplierId = 'supplier') {
   return { lira: owed, dinars: booked, shelf: stockValue(catalog), prices, items: itemsBack() }
 }
 
-/** A bill that is given to another supplier takes along what went back of it alone. */
-function moveAlong(id: RecordId, { supplierId }: Bill, gone: readonly Gone[]): void {
-  const mixed = new Set(gone.flatMap((each) => (each.of === id ? [] : each.with)))
-  for (const each of gone) if (!mixed.has(each.with)) each.supplierId = supplierId
+/** Once a bill is given to another supplier, the returns tell whether they went along, or are of which other bill. */
+function askWhose(gone: readonly Gone[], bills: ReadonlyMap<RecordId, Bill>): void {
+  const now = (getData().purchaseReturns ?? []).flatMap(({ items, supplierId }) =>
+    items.map(({ told }) => ({ of: told?.purchaseId ?? '', supplierId })),
+  )
+  for (const [at, each] of gone.entries()) {
+    const { of = '', supplierId } = now[at] ?? {}
+    each.supplierId = supplierId === 'other' ? supplierId : undefined
+    if (of === each.of) continue
+    const { lira, rate = 0 } = bills.get(of) ?? {}
+    Object.assign(each, { of, dinars: each.lira * rate, hasOwnPrice: each.lira !== lira })
+  }
 }
 
 it('prices what went back by its bill alone, as it last stood', () =>
@@ -114,11 +123,16 @@ it('prices what went back by its bill alone, as it last stood', () =>
         lostId = id,
         write: (id: RecordId, bill: Bill) => Promise<unknown> = saveBill,
       ) {
+        const before = bills.get(lostId) ?? deleted.get(lostId)
         await write(id, bill)
         bills.set(id, bill)
         deleted.delete(lostId)
-        const price = { of: id, lira: bill.lira, dinars: bill.lira * bill.rate }
-        const isHis = (each: Gone) => each.of === lostId && each.supplierId === bill.supplierId
+        if (before?.supplierId !== bill.supplierId) askWhose(gone, bills)
+        const price = { of: id, lira: bill.lira, dinars: bill.lira * bill.rate, hasOwnPrice: false }
+        const keepsPrice = ({ hasOwnPrice, lira }: Gone) =>
+          hasOwnPrice && lostId === id && lira !== before?.lira
+        const isHis = (each: Gone) =>
+          each.of === lostId && each.supplierId === bill.supplierId && !keepsPrice(each)
         for (const each of gone) if (isHis(each)) Object.assign(each, price)
       }
       for (const [place, { does, pick, ...typed }] of steps.entries()) {
@@ -134,16 +148,14 @@ it('prices what went back by its bill alone, as it last stood', () =>
           await sendBack(`${at}`, typed.qty, {}, dayOf(at + 1))
           for (const { qty, told, unitCost } of itemsBack().slice(known)) {
             const { purchaseId = '', unitCost: lira = 0 } = told ?? {}
-            gone.push({ qty, with: `${at}`, of: purchaseId, lira, dinars: unitCost })
+            gone.push({ qty, of: purchaseId, lira, dinars: unitCost })
           }
         } else if (does === 'restore' && lost) await save(lostId, lost, lostId, restore)
         else if (does === 'type anew' && lost) await save(`${at}`, { ...lost, lira: typed.lira }, lostId)
         else if (does === 'correct' && bill) await save(id, { ...bill, lira: typed.lira })
-        else if (does === 'name another' && bill) {
-          const given = { ...bill, supplierId: bill.supplierId ? undefined : 'other' }
-          moveAlong(id, given, gone)
-          await save(id, given)
-        } else if (bill) {
+        else if (does === 'name another' && bill)
+          await save(id, { ...bill, supplierId: bill.supplierId ? undefined : 'other' })
+        else if (bill) {
           const before = stands()
           await deletePurchase(id)
           await restore(id)

@@ -321,6 +321,38 @@ describe('goods that were bought and went back', () => {
     expect(books()).toEqual(before)
   })
 
+  it.each([
+    { when: 'another bill of his has as many left', stays: true },
+    { when: 'he billed such goods at another price', other: { unitCost: 1_200 }, stays: true },
+    { when: 'another bill has as many left, and theirs is typed anew', isTypedAnew: true, stays: true },
+    { when: 'no other bill had as many', other: { qty: 3 }, stays: false },
+    { when: 'what another bill had went back before', earlier: 7, stays: false },
+    { when: 'his other bill came later', other: { date: '2024-06-02' }, stays: false },
+    { when: 'they name their bill', purchaseId: 'bill', stays: false },
+  ])('stay with their supplier though their bill is given to another: $stays, where $when', async (given) => {
+    const { other, earlier, purchaseId, isTypedAnew, stays } = given
+    const { qty = 10, unitCost = 1_000, date = '2024-05-01' } = other ?? {}
+    await open(aPurchase({ id: 'other', date, items: [aPurchaseItem({ qty, unitCost })] }))
+    await seed({ suppliers: [aSupplier({ id: 'true' })] })
+    if (earlier)
+      await savePurchaseReturn({ ...returnOf([line(earlier)]), id: 'earlier', purchaseId: 'other' })
+    const bill = aPurchase({
+      id: 'bill',
+      date: '2024-05-02',
+      items: [aPurchaseItem({ qty: 10, unitCost: 1_000 })],
+    })
+    await savePurchase(bill)
+    await savePurchaseReturn({ ...returnOf([line(4)]), purchaseId })
+    if (isTypedAnew) await deletePurchase('bill')
+    await savePurchase({ ...bill, id: isTypedAnew ? 'anew' : 'bill', supplierId: 'true' })
+    const partyId = stays ? 'supplier' : 'true'
+    expect(getData().purchaseReturns?.find(({ id }) => id === 'return')?.supplierId).toBe(partyId)
+    expect(getData().entries?.find(({ returnId }) => returnId === 'return')).toMatchObject({
+      partyId,
+      amount: -4_000,
+    })
+  })
+
   it('keep their bill from losing its supplier, and go to his account that another phone gave it to', async () => {
     await open()
     await savePurchaseReturn(returnOf([line(10, { unitCost: dinarsAt(5) })]))

@@ -163,7 +163,7 @@ export function returnsToldAnew(change: BillChange, decimals: number) {
 /**
  * Goods that had gone back at what a bill said of them, once its price or its exchange rate is put right: the supplier gives back
  * what he had really billed. Their moves get another cost, and nothing else. Once it is deleted they keep their price, until it is
- * back or typed anew. And they go with it to the account of another supplier.
+ * back or typed anew. And they go with it to the account of another supplier, unless they may be of the former one's other bills.
  */
 export async function returnsFollowing(
   change: BillChange,

@@ -57,12 +57,10 @@ const isPriced = ({ unitCost }: BilledLine) => unitCost > 0
  */
 export function billedGoods(books: Known, goods: Asked): readonly BilledGoods[] {
   const { productId, supplierId, earlier = NO_ROWS } = goods
-  const bills = documentsOfProduct(productId, books.purchases)
-  const returns = documentsOfProduct(productId, books.purchaseReturns)
   const withThem = earlier.filter((item) => item.productId === productId)
   const left = linesWithout(
     withThem.map((item) => ({ ...item, supplierId })),
-    linesLeft(bills)(productId, returns, books.stockMoves),
+    linesNotBack(productId, books),
   )
   const lines = linesFor(goods, left)
   const earliest = lines.findLast(isPriced) ?? lines.at(-1)
@@ -147,6 +145,15 @@ const linesLeft = perList((bills: readonly Purchase[]) =>
     return linesWithout(gone, lines)
   }),
 )
+
+/** What the bills that brought a product have left of it, line by line, the latest bill first. */
+export function linesNotBack(
+  productId: RecordId,
+  { purchases, purchaseReturns, stockMoves }: Known,
+): readonly BilledLine[] {
+  const returns = documentsOfProduct(productId, purchaseReturns)
+  return linesLeft(documentsOfProduct(productId, purchases))(productId, returns, stockMoves)
+}
 
 /** Whether some of a bill's goods have gone back since. */
 export function hasGoodsGone(bill: Purchase, { purchases, purchaseReturns, stockMoves }: Known): boolean {

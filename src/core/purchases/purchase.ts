@@ -153,7 +153,7 @@ export function isPurchaseChanged(opened: Purchase, stored: Purchase): boolean {
 /** The price of one unit in the currency of the bill that told it. */
 export type ToldPrice = Pick<Purchase, 'currency'> & {
   readonly purchaseId: RecordId
-  /** Its place among the lines of that bill. Absent once that line is gone, and on returns that knew only the price. */
+  /** Its place among the lines of that bill. Absent where it has no such line, or none any more, and on returns that knew only the price. */
   readonly line?: number
   readonly unitCost: MoneyAmount
   /** That of the bill then. Older returns name none. */

@@ -6,6 +6,7 @@ import { purchasesBySupplier } from '@/core/parties/supplierLedger'
 import { byId, groupBy, NO_ROWS, pairedByLikeness, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { unitsNowOn, unitsTrulyOn } from '@/core/stock/recounts'
+import { exceeds } from '@/core/stock/valuation'
 import {
   isSameUnitCost,
   type MoneyAmount,
@@ -14,7 +15,7 @@ import {
   unitCostText,
 } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { type BilledLine, linesOn } from './billedGoods'
+import { type BilledLine, linesNotBack, linesOn } from './billedGoods'
 import { lineValue } from './landedCost'
 import {
   creditedAt,
@@ -67,7 +68,8 @@ export const wentAtOldPrice = (sentBack: PurchaseReturn, bill: Purchase, { stock
 
 /**
  * The returns whose prices this bill has told, or the one in whose place it stands, as they are from then on. Given to another
- * supplier, it takes along those that are of its goods alone.
+ * supplier, it takes along those that are of its goods alone. What the former one's other bills may have brought as well stays with
+ * him, as theirs.
  */
 export function returnsAfter(change: BillChange, books: Known, decimals: number): readonly PurchaseReturn[] {
   const { before, after, inPlaceOf } = change
@@ -75,30 +77,78 @@ export function returnsAfter(change: BillChange, books: Known, decimals: number)
   const toldBy = inPlaceOf ?? before?.id
   if (!bill?.supplierId || !toldBy) return NO_ROWS
   const { supplierId, supplierName = '' } = bill
-  const his = (books.purchaseReturns ?? NO_ROWS).flatMap((sentBack) => {
+  const ofBill = (books.purchaseReturns ?? NO_ROWS).flatMap((sentBack) => {
     const isHis = sentBack.supplierId === supplierId
     const wasHis =
       sentBack.supplierId === before?.supplierId || wentToAnother(sentBack, { id: toldBy, supplierId })
     if (!isHis && !wasHis) return NO_ROWS
     const asTold = { ...sentBack, items: itemsAsTold(sentBack, books, decimals) }
-    if (isHis) return asTold
-    return isOnlyOf(toldBy, asTold, books) ? { ...asTold, supplierId, supplierName } : NO_ROWS
+    return isHis || isOnlyOf(toldBy, asTold, books) ? asTold : NO_ROWS
   })
+  const ofAnother = ofBill.filter((sentBack) => sentBack.supplierId !== supplierId)
+  const booksAfter = { ...books, purchases: purchasesAfter(change, books.purchases) }
+  const staying = stayingOf(ofAnother, booksAfter, decimals)
   const repriced = !after
     ? keepingPriceOf(bill)
     : before
       ? atRate(before, after, books, decimals)
       : atPriceOf(after, books, decimals)
-  return his.flatMap((sentBack) => {
+  const following = ofBill.flatMap((sentBack) => {
+    if (byId(staying).has(sentBack.id)) return NO_ROWS
+    const his = sentBack.supplierId === supplierId ? sentBack : { ...sentBack, supplierId, supplierName }
     const items = sentBack.items.map((item) => {
       const { told } = item
       return told?.purchaseId === toldBy ? repriced(item, told, sentBack) : item
     })
     if (items.some((item, at) => item !== sentBack.items[at]))
-      return { ...sentBack, items, total: totalSentBack(items) }
-    const stored = byId(books.purchaseReturns).get(sentBack.id)
-    return stored?.supplierId === sentBack.supplierId ? NO_ROWS : sentBack
+      return { ...his, items, total: totalSentBack(items) }
+    return his === sentBack ? NO_ROWS : his
   })
+  return [...staying, ...following]
+}
+
+/** Those of a bill that is another supplier's by now whose goods the former one's other bills have left as well. */
+function stayingOf(
+  ofBill: readonly PurchaseReturn[],
+  books: Known,
+  decimals: number,
+): readonly PurchaseReturn[] {
+  let others = (books.purchaseReturns ?? NO_ROWS).filter(({ id }) => !byId(ofBill).has(id))
+  return [...ofBill].sort(oldestFirst).flatMap((sentBack) => {
+    const ofOthers = asOfOthers(sentBack, { ...books, purchaseReturns: others }, decimals)
+    if (!ofOthers) return NO_ROWS
+    others = [...others, ofOthers]
+    return ofOthers
+  })
+}
+
+/**
+ * Goods that only their price ascribes to a bill may be of any that their supplier had written by then and that has as many left. They
+ * are of those once that bill turns out to be another's, and keep their price.
+ */
+function asOfOthers(sentBack: PurchaseReturn, books: Known, decimals: number): PurchaseReturn | undefined {
+  const { supplierId, items } = sentBack
+  if (items.some((item) => billsOf(sentBack, item, books).length > 0)) return undefined
+  const mayHaveBrought = ({ bill, qty }: BilledLine) =>
+    qty > 0 && bill.supplierId === supplierId && oldestFirst(bill, { ...sentBack, id: bill.id }) <= 0
+  const linesOf = ({ productId = '' }: PurchaseReturnItem) =>
+    linesNotBack(productId, books).filter(mayHaveBrought)
+  const isShort = (item: PurchaseReturnItem) => {
+    const same = items.filter(({ told, productId }) => told && productId === item.productId)
+    const qty = sumOf(same, (each) => each.qty * unitsTrulyOn(sentBack, each, books.stockMoves))
+    const left = sumOf(linesOf(item), (line) => line.qty)
+    return exceeds(qty, left)
+  }
+  if (items.some(isShort)) return undefined
+  const ofOthers = items.map((item) => {
+    const lines = linesOf(item)
+    const { bill } = (item.told && (lineOf(item.told, lines) ?? lines[0])) ?? {}
+    if (!item.told || !bill) return item
+    const told = withoutAbsent({ ...item.told, purchaseId: bill.id, line: undefined })
+    const anew = withoutAbsent({ ...item, told, ofDeleted: undefined })
+    return told.currency === bill.currency ? atRate(bill, bill, books, decimals)(anew, told, sentBack) : anew
+  })
+  return { ...sentBack, items: ofOthers, total: totalSentBack(ofOthers) }
 }
 
 /** Lines of which no bill is known went back together with the others. */

@@ -892,12 +892,15 @@ it.each([
   },
 )
 
-it('says of goods that went back with those of another bill that they stay with the former supplier', async () => {
+it.each([
+  { goods: 'with those of another bill', prices: [30_000, 20_000] },
+  { goods: 'and may be of another bill', prices: [30_000] },
+])('says of goods that went back $goods that they stay with the former supplier', async ({ prices }) => {
   await seed({ suppliers: [aSupplier({ id: 'izmir', name: 'شركة أخرى' })] })
   const id = await saveEight({})
   const other = aPurchase({ id: 'other', date: isoDay(), supplierId: 'other', goodsTotal: 40_000 })
   await savePurchase({ ...other, items: [aPurchaseItem({ qty: 2, unitCost: 20_000 })] })
-  const items = [30_000, 20_000].map((unitCost) => ({ ...aPurchaseItem(), qty: 1, unitCost }))
+  const items = prices.map((unitCost) => ({ ...aPurchaseItem(), qty: 1, unitCost }))
   await savePurchaseReturn({ date: isoDay(), supplierId: 'other', items })
   await renderAsync(<NewPurchase id={id} />)
   await fireEventAsync.press(await screen.findByRole('button', { name: /مورّد آخر/ }))

@@ -42,7 +42,7 @@ export function useReturnsAlong(): readonly PurchaseReturn[] {
 export function useStayingReturn(): PurchaseReturn | undefined {
   const saved = useFormValue((form) => form.saved)
   const supplierId = useFormValue(({ supplier }) => supplier?.id)
-  const along = new Set(useReturnsFollowing().map(({ id }) => id))
+  const along = new Set(useReturnsAlong().map(({ id }) => id))
   const returns = useData(returnsIn)
   return returns?.find(
     (each) => saved && wentToAnother(each, { ...saved, supplierId }) && !along.has(each.id),
