@@ -535,6 +535,60 @@ describe('goods that were bought and went back', () => {
   })
 })
 
+const ROLL = { unit: 'لفة', per: 10 }
+
+/** 20 of what he took them for. */
+function billOf(pack: typeof ROLL | undefined, price: number) {
+  const per = pack?.per ?? 1
+  const counted = pack && { packUnit: pack.unit, packQty: 20 }
+  const items = [aPurchaseItem({ qty: 20 * per, unitCost: price / per, ...counted })]
+  return aPurchase({ id: 'bill', date: '2024-06-01', items, goodsTotal: 20 * price })
+}
+
+it.each([
+  {
+    goods: 'rolls that were typed as metres, as their bill was',
+    bill: billOf(undefined, 120_000),
+    back: line(2, { unitCost: 120_000 }),
+    right: billOf(ROLL, 120_000),
+    ok: false,
+  },
+  {
+    goods: 'metres that were typed as rolls, as their bill was',
+    bill: billOf(ROLL, 120_000),
+    back: line(20, { unitCost: 12_000, packUnit: ROLL.unit, packQty: 2 }),
+    right: billOf(undefined, 120_000),
+    ok: false,
+  },
+  {
+    goods: 'single metres of rolls whose price is put right',
+    bill: billOf(ROLL, 120_000),
+    back: line(2, { unitCost: 12_000 }),
+    right: billOf(ROLL, 12_000),
+    ok: true,
+  },
+  {
+    goods: 'single metres of rolls, whose bill is put right to metres',
+    bill: billOf(ROLL, 120_000),
+    back: line(2, { unitCost: 12_000 }),
+    right: billOf(undefined, 12_000),
+    ok: true,
+  },
+])('lets the bill be put right once a supplier has back $goods: $ok', async ({ bill, back, right, ok }) => {
+  const carpet = aProduct({ unit: 'متر مربع', packs: [ROLL], stock: 0, costPrice: 0 })
+  await openTestBusiness({ catalog: [carpet], suppliers: [aSupplier({ id: 'supplier' })] })
+  await savePurchase(bill)
+  const id = await savePurchaseReturn(returnOf([back]))
+  const saved = savePurchase(right)
+  if (ok) return await saved
+
+  await expect(saved).rejects.toThrow('احذف الراجع أولًا')
+  await deletePurchaseReturn(id)
+  await savePurchase(right)
+  expect(productNow()?.stock).toBe(right.items[0]?.qty)
+  expect(balance('inventory')).toBe(right.goodsTotal)
+})
+
 it("writes an accountant's return once, however often he saves it", async () => {
   await continueAs('accountant')
   const save = () => savePurchaseReturn(returnOf([line(2)]))

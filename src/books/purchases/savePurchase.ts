@@ -9,6 +9,7 @@ import { afterwards } from '@/books/frame/followUps'
 import { currentSeriesField, nextSerial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { putWhole } from '@/books/frame/putEdited'
+import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { putSupplierBack, supplierIdFor } from '@/books/parties/suppliers'
@@ -31,7 +32,7 @@ import { bankFor } from '@/core/money/paymentMethods'
 import { supplierRecord } from '@/core/parties/parties'
 import { type PaidBill, paymentsAfter } from '@/core/purchases/paidLater'
 import { isPurchaseChanged, type Purchase, type PurchaseItem } from '@/core/purchases/purchase'
-import { wentToAnother } from '@/core/purchases/returnsAtRate'
+import { sentBackInUnitProblem, wentToAnother } from '@/core/purchases/returnsAtRate'
 import { cleanReference } from '@/core/records/fieldCleaners'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -166,6 +167,10 @@ async function plannedPurchase(
   refuseIf(receiptsProblem(receipts, coming))
   refuseIf(stored && belowNumberedProblem(stored, purchase, getData()))
   if (stored?.supplierId && !purchase.supplierId) refuseIf(sentBackProblem(purchase))
+  if (stored) {
+    const { decimals } = await getSettings()
+    refuseIf(sentBackInUnitProblem([stored, purchase], getData(), decimals))
+  }
   const goods = plannedGoods(purchase)
   // Goods stay on the site of a project that was deleted since.
   const leftOn = stored?.projectId ? undefined : goods.goneIssues[0]?.projectId

@@ -191,6 +191,44 @@ const atPriceOf =
     return told ? creditedAt(told.unitCost * bill.rate, { ...rest, told }, decimals) : item
   }
 
+/**
+ * Why a bill may not get another unit, or null. Whoever typed rolls as metres has sent some back as metres too, and two of those are
+ * not two rolls. Single metres of a roll went back at another price, and follow it.
+ */
+export function sentBackInUnitProblem(
+  [before, after]: readonly [Purchase, Purchase],
+  books: Known,
+  decimals: number,
+): string | null {
+  for (const sentBack of books.purchaseReturns ?? NO_ROWS) {
+    if (sentBack.supplierId !== before.supplierId) continue
+    for (const item of itemsAsTold(sentBack, books, decimals)) {
+      const { told, name, packUnit } = item
+      if (told?.purchaseId !== before.id || told.unitCost === 0) continue
+      const linesOf = (bill: Purchase) => linesAsCounted(bill, sentBack, item, books.stockMoves)
+      const lines = linesOf(before)
+      const now = lineNow(told, lines, linesOf(after))
+      const priceEach = told.unitCost * unitsEach(item)
+      const isSame = [lineOf(told, lines), now].every(
+        (line) => line && isSameUnitCost(priceEachOn(line), priceEach),
+      )
+      if (!isSame || now?.packUnit === packUnit) continue
+      const { supplierName } = sentBack
+      return `رجع من «${name}» إلى ${supplierName} بالوحدة السابقة. احذف الراجع أولًا من صفحة ${supplierName}، ثم صحّح الوحدة وسجّله من جديد.`
+    }
+  }
+  return null
+}
+
+/** As the bill says it: of a pack, or of a piece. */
+function priceEachOn({ bill, told }: BilledLine): MoneyAmount {
+  const item = bill.items[told.line ?? 0]
+  return item ? item.unitCost * unitsEach(item) : 0
+}
+
+const unitsEach = ({ qty, packQty }: Pick<PurchaseReturnItem, 'qty' | 'packQty'>) =>
+  packQty ? qty / packQty : 1
+
 const isPricedAs = ({ told }: BilledLine, { unitCost }: ToldPrice) => isSameUnitCost(told.unitCost, unitCost)
 
 /**
@@ -320,11 +358,7 @@ function linesAsCounted(
 }
 
 /** A price of one unit, as the form of the return writes it: for a pack where the goods are counted in packs. */
-function asWritten(
-  unitCost: MoneyAmount,
-  { qty, packQty }: PurchaseReturnItem,
-  decimals: number,
-): MoneyAmount {
-  const perPack = packQty ? qty / packQty : 1
+function asWritten(unitCost: MoneyAmount, item: PurchaseReturnItem, decimals: number): MoneyAmount {
+  const perPack = unitsEach(item)
   return parseUnitCost(unitCostText(roundUnitCost(unitCost * perPack), decimals), decimals) / perPack
 }

@@ -57,6 +57,18 @@ it.each([
   { edit: 'without the line that came back', documents: [sale, back(3)], items: [rice], ok: false },
   { edit: 'of another line', documents: [sale, back(3)], items: [sugar], ok: true },
   { edit: 'of a sale without returns', documents: [sale], items: [rice], ok: true },
+  {
+    edit: 'to as many sacks, of which some came back as kilos',
+    documents: [sale, back(3)],
+    items: [{ ...sugar, ...packLine({ unit: 'كيس', per: 50 }, 5, sugar.unitPrice) }, rice],
+    ok: false,
+  },
+  {
+    edit: 'to the same goods by the sack',
+    documents: [sale, back(3)],
+    items: [{ ...sugar, ...packLine({ unit: 'كيس', per: 5 }, 1, 5 * sugar.unitPrice) }, rice],
+    ok: true,
+  },
 ])('lets a sale be edited $edit: $ok', ({ documents, items, ok }) => {
   expect(editedSaleProblem(sale, { ...sale, items }, documents) === null).toBe(ok)
 })

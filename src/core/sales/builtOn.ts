@@ -1,11 +1,11 @@
 /** What was built on a saved sale keeps it from being deleted or changed underneath. */
 
-import { lineQtyText, packOfLine, packsIn } from '@/core/catalogue/packs'
+import { lineQtyText, packOfLine, packsIn, priceAsSold } from '@/core/catalogue/packs'
 import { type ById, byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { joinArabic } from '@/core/values/arabicText'
-import type { MoneyAmount } from '@/core/values/money'
+import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
 import { firstPaymentId, type Payment } from './payment'
@@ -125,16 +125,25 @@ export function editedSaleProblem(
     const isSame = now?.productId === line.productId && now?.name.trim() === line.name.trim()
     // Of cartons that came back, one would be a can.
     const isOfOtherUnit = isSame && now?.addedAt !== line.addedAt
-    if (back > 0 && (isOfOtherUnit || !(isSame && now && packsOf(now.qty) >= back))) {
+    const isMistyped = isSame && now !== undefined && isOfRightUnit(now, line)
+    if (back > 0 && (isOfOtherUnit || isMistyped || !(isSame && now && packsOf(now.qty) >= back))) {
       const packQty = Number.isInteger(back) ? back : undefined
       const told = lineQtyText({ ...line, qty: backOf(at), packQty })
       const key = saleLineKey({ invoiceId: stored.id, lineIndex: at })
       const ofLine = returns.filter((each) => returnedFrom([stored.id], [stored, each]).get(key))
       const stays = isOfOtherUnit ? 'فيبقى سطره بوحدته القديمة' : 'فلا يُحذف سطره ولا تقل كميته عن ذلك'
-      return `رجع من «${line.name.trim()}» ${told} في ${named(ofLine)}، ${stays}.`
+      const way = 'فاحذف الراجع أولًا، ثم صحّح الوحدة وسجّله من جديد'
+      return `رجع من «${line.name.trim()}» ${told} في ${named(ofLine)}، ${isMistyped ? way : stays}.`
     }
   }
   return null
+}
+
+/** Rolls had been sold as metres, each for the price of a roll. So what came back was counted in metres as well. */
+function isOfRightUnit(now: InvoiceLine, before: InvoiceLine): boolean {
+  const [per, perBefore] = [now, before].map((line) => packOfLine(line)?.per ?? 1)
+  const isSamePrice = isSameUnitCost(priceAsSold(now), priceAsSold(before))
+  return now.packUnit !== before.packUnit && per !== perBefore && isSamePrice
 }
 
 /** Why a sale on which so much stays paid may not be given to another customer, or null. */
