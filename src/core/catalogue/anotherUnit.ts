@@ -161,7 +161,7 @@ export type UnitQuestion = {
   readonly large: UnitName
   /** The answer, where it is plain from what else is typed. */
   readonly count?: number
-  /** What it mostly is. It isn't taken for the answer: somebody may only put a wrong name right. */
+  /** What it mostly is. That is no answer by itself: somebody may only put a wrong name right. */
   readonly usual?: number
 }
 
@@ -173,6 +173,16 @@ const isInUse = ({ stock, costPrice, salePrice, barcode, packs = NO_ROWS }: Prod
 function mayHoldPieces(unit: UnitName, { trackStock }: Product): boolean {
   const [size, ofOthers] = [sizeOf(unit), SIZES.indexOf(ANY_OTHER)]
   return !unitOf(unit) && (size > ofOthers || (trackStock && size === ofOthers))
+}
+
+/**
+ * Whether it is plain that goods were counted in their old unit: cartons are opened that come by the piece or by the box from now on,
+ * and whoever has named a pack knows what it holds. Kilos that are called buckets may have been buckets all along.
+ */
+export function wereOfOldUnit(product: Product, typedUnit: UnitName): boolean {
+  const [before, unit] = [baseUnitOf(product), baseUnitOf({ unit: typedUnit })]
+  const isPart = !mayHoldPieces(unit, product) || isMostlyPart(unit, before)
+  return (isPart && mayHoldPieces(before, product)) || packOfCode(product.packs, { unit }) !== undefined
 }
 
 /**

@@ -1,7 +1,5 @@
-import { useState } from 'react'
-
 import { countedIn } from '@/core/catalogue/anotherUnit'
-import { baseUnitOf, PIECE } from '@/core/catalogue/packs'
+import { baseUnitOf } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { formatNumber } from '@/core/values/numbers'
 import { useHasModule } from '@/store/views/settings'
@@ -26,41 +24,33 @@ type AnotherUnitFieldProps = {
 /** Asks how the product's goods are counted in the unit that was just typed. */
 export function AnotherUnitField(props: AnotherUnitFieldProps) {
   const { product, answer, onChange, waits } = props
-  const { small, large, count } = answer
-  const [isOther, setOther] = useState(false)
+  const { small, large, isOfEither, countedBy } = answer
   const hasPacks = useHasModule('packs')
-  // Five goods without a telling unit that are called boxes mostly were boxes all along.
-  const mayBeAny = baseUnitOf(product) === PIECE && !product.packs
-  const isNamedNow = mayBeAny && (count === '' || count === ONLY_NAMED)
-  const typeCount = (typed: UnitAnswer) => {
-    // Half a number is no other answer: the field stays while he types.
-    setOther(true)
-    onChange(typed)
-  }
-  if (!isNamedNow || isOther) return <UnitsInOneField {...props} onChange={typeCount} />
-  const named = small === baseUnitOf(product) ? large : small
+  const { trackStock, stock } = product
+  const count = trackStock ? Math.max(0, stock) : 0
   return (
-    <CountedByField
-      goods={[small, large].map((unit) => ({ unit, per: 1, count: Math.max(0, product.stock) }))}
-      value={count ? named : undefined}
-      onChange={(unit) => {
-        setOther(unit !== named)
-        onChange({ ...answer, count: unit === named ? ONLY_NAMED : '' })
-      }}
-      waits={waits}
-      hint={hasPacks ? 'إن كانت عبوات أكبر، فأضفها أولًا في «العبوات».' : undefined}
-    />
+    <>
+      {isOfEither && (
+        <CountedByField
+          goods={[small, large].map((unit) => ({ unit, per: 1, count }))}
+          value={countedBy}
+          onChange={(unit) => onChange({ ...answer, countedBy: unit })}
+          waits={waits}
+          hint={hasPacks ? 'إن كانت عبوات أكبر، فأضفها أولًا في «العبوات».' : undefined}
+        />
+      )}
+      {(!isOfEither || countedBy === baseUnitOf(product)) && <UnitsInOneField {...props} />}
+    </>
   )
 }
 
-const ONLY_NAMED = '1'
-
 function UnitsInOneField({ product, answer, onChange, salePrice, waits }: AnotherUnitFieldProps) {
   const { c } = useTheme()
-  const { small, large, usual, count } = answer
+  const { small, large, usual, count, isOfEither } = answer
   const units = unitsTold(product, answer)
   const isMissed = !units && waits > 0
   const example = usual ? `عادةً ${formatNumber(usual)}` : 'اكتب العدد'
+  const orNamed = isOfEither ? '' : '، أو 1 إن تغيّر اسم الوحدة فقط'
   return (
     // Each time it is shown anew, wherever he was in the form.
     <Revealed key={waits}>
@@ -68,7 +58,7 @@ function UnitsInOneField({ product, answer, onChange, salePrice, waits }: Anothe
         label={`كم ${small} في ${withArticles(large)}؟`}
         hint={
           <Hint tone={isMissed ? c.debt : undefined}>
-            {units ? resultOf(product, answer, units, salePrice) : `${example}، أو 1 إن تغيّر اسم الوحدة فقط.`}
+            {units ? resultOf(product, answer, units, salePrice) : `${example}${orNamed}.`}
           </Hint>
         }
       >

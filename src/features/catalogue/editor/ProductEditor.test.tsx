@@ -4,6 +4,7 @@ import { router } from 'expo-router'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import * as batches from '@/books/frame/together'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { adjustStock } from '@/books/stock/adjustments'
@@ -968,6 +969,38 @@ it.each([
   },
 )
 
+it.each([
+  {
+    says: ['18 سطل'],
+    now: { unit: 'سطل', stock: 18, costPrice: 130_000, salePrice: 150_000 },
+    withSold: 20,
+  },
+  {
+    says: ['18 سطل', '18 كغ'],
+    perBucket: '18',
+    now: { unit: 'سطل', stock: 1, costPrice: 2_340_000, salePrice: 2_700_000 },
+    withSold: 20 / 18,
+  },
+])('asks what kilos were that he calls buckets, and takes his last word: $says', async (each) => {
+  const { says, perBucket, now, withSold } = each
+  const paint = aProduct({ unit: 'كغ', stock: 20, costPrice: 130_000, salePrice: 150_000 })
+  await openTestBusiness({ catalog: [paint] })
+  const items = [anInvoiceLine({ productId: rice.id, qty: 2, unitPrice: 150_000 })]
+  const sale = await saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+  await renderAsync(<EditProduct id={rice.id} />)
+  await typeUnit('وحدة أخرى…')
+  await fireEventAsync.changeText(screen.getByPlaceholderText('اكتب الوحدة'), 'سطل')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  expect(screen.getByText('عندك الآن 18. ما هي؟')).toBeVisible()
+  expect(screen.queryByLabelText(/^كم /)).toBeNull()
+  for (const name of says) await fireEventAsync.press(screen.getByRole('radio', { name }))
+  if (perBucket) await type('كم كغ في السطل؟', perBucket)
+  await save()
+  expect(productNow(rice.id)).toMatchObject(now)
+  await act(() => deleteInvoice(sale))
+  expect(productNow(rice.id)?.stock).toBeCloseTo(withSold, 3)
+})
+
 it('lets the price of a strip follow the answer, whatever pack is added after the first', async () => {
   await openTestBusiness({
     catalog: [aProduct({ unit: undefined, stock: 6, costPrice: 15_000, salePrice: 20_000 })],
@@ -1546,6 +1579,7 @@ it.each([
       packs: [{ unit: 'كرتونة', per: 12, price: 10_000, barcode: '444' }],
     },
     unit: 'كرتونة',
+    size: '12',
     saved: { stock: 5, costPrice: 6_000, salePrice: 10_000, barcode: '444' },
     scanned: { unit: 'حبة', per: 1 / 12, price: 1_000, barcode: '111' },
   },
@@ -1553,16 +1587,20 @@ it.each([
     goods: 'cartons without a cost become pieces',
     product: { unit: 'كرتونة', stock: 5, costPrice: 0, salePrice: 50_000, barcode: '200' },
     unit: 'حبة',
+    size: '',
     saved: { stock: 60, costPrice: 0, salePrice: 4_167 },
     scanned: { unit: 'كرتونة', per: 12, price: 50_000, barcode: '200' },
   },
-])('sells by each barcode what it did where $goods', async ({ product, unit, saved, scanned }) => {
+])('sells by each barcode what it did where $goods', async ({ product, unit, size, saved, scanned }) => {
   await openTestBusiness({ catalog: [aProduct(product)] })
   await renderAsync(<EditProduct id={rice.id} />)
   await typeUnit(unit)
-  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
-  expect(productNow(rice.id)?.unit).toBe(product.unit)
-  await type('كم حبة في الكرتونة؟', '12')
+  expect(screen.getByLabelText('كم حبة في الكرتونة؟')).toHaveDisplayValue(size)
+  if (!size) {
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    expect(productNow(rice.id)?.unit).toBe(product.unit)
+    await type('كم حبة في الكرتونة؟', '12')
+  }
   await save()
   expect(productNow(rice.id)).toMatchObject({ unit, ...saved })
   const pack = findPackByBarcode(getData().catalog, scanned.barcode)?.pack
@@ -1630,6 +1668,7 @@ it('leaves the focus to a unit that is typed after a save has waited for the ans
   await typeUnit('وحدة أخرى…')
   // The sheet may still be closing, and has the same label.
   await fireEventAsync.changeText(screen.getByPlaceholderText('اكتب الوحدة'), 'ت')
+  await fireEventAsync.press(screen.getByRole('radio', { name: '10 كرتونة' }))
   expect(screen.getByLabelText(/^كم /).props.autoFocus).toBe(false)
 })
 

@@ -48,7 +48,7 @@ export function shelfQuestion(
   const { units, answer, pricedPack, ...doubt } = unitInDoubt(product, typed, decimals, seesCost, moves)
   const { known, edits } = doubt
   const isOfFirstPacks = units.length > 0
-  const unitAnswer = isOfFirstPacks ? answer : known && unitAnswerOf(known, edits, decimals)
+  const unitAnswer = isOfFirstPacks ? answer : known && unitAnswerOf(known, edits, decimals, seesCost)
   if (!isOfFirstPacks && !unitAnswer) {
     const { shelf, ...resized } = packsResized(product, edits, moves)
     const price = parseFilled(edits.salePrice ?? '', decimals, product?.salePrice)

@@ -4,8 +4,33 @@ import { shownIn, unitAnswerOf } from './unitAnswer'
 it('asks anew once another phone has changed the unit of which the answer speaks', () => {
   const edits = { unit: 'حبة', unitAnswer: { small: 'حبة', large: 'كرتونة', count: '12' } }
   const cups = aProduct({ unit: 'كرتونة', stock: 9 })
-  expect(unitAnswerOf(cups, edits, 3)).toMatchObject({ count: '12' })
-  expect(unitAnswerOf({ ...cups, unit: 'علبة' }, edits, 3)).toMatchObject({ large: 'علبة', count: '' })
+  expect(unitAnswerOf(cups, edits, 3, true)).toMatchObject({ count: '12' })
+  expect(unitAnswerOf({ ...cups, unit: 'علبة' }, edits, 3, true)).toMatchObject({ large: 'علبة', count: '' })
+})
+
+const packs = [{ unit: 'كرتونة', per: 12 }]
+const bucket = { key: 'bucket', unit: 'سطل', per: '18', price: '', barcode: '' }
+
+it.each([
+  { from: 'كغ', to: 'سطل', isOfEither: true, count: '' },
+  { from: 'كغ', to: 'سطل', typed: { packs: [bucket] }, isOfEither: true, count: '18' },
+  { from: 'كرتونة', to: 'سطل', isOfEither: true, count: '' },
+  { from: 'كغ', to: 'غرام', isOfEither: true, count: '1000' },
+  { from: 'حبة', to: 'علبة', packs, isOfEither: true, count: '' },
+  { from: 'حبة', to: 'كرتونة', packs, isOfEither: false, count: '12' },
+  { from: 'كرتونة', to: 'حبة', isOfEither: false, count: '' },
+  { from: 'شوال', to: 'كغ', isOfEither: false, count: '' },
+  { from: 'علبة', to: 'شريط', isOfEither: false, count: '' },
+])('asks what the goods were only where $from that become $to may have been either', (each) => {
+  const { from, to, typed, isOfEither, count, ...known } = each
+  const product = aProduct({ unit: from, ...known })
+  expect(unitAnswerOf(product, { unit: to, ...typed }, 3, true)).toMatchObject({ isOfEither, count })
+})
+
+it('proposes that kilos were buckets which cost far more than they sell for, to whoever may know that', () => {
+  const paint = aProduct({ unit: 'كغ', costPrice: 130_000, salePrice: 9_000 })
+  const proposed = (seesCost: boolean) => unitAnswerOf(paint, { unit: 'سطل' }, 3, seesCost)?.countedBy
+  expect([true, false].map(proposed)).toEqual(['سطل', undefined])
 })
 
 it.each([

@@ -5,23 +5,33 @@ import {
   pricesIn,
   type UnitQuestion,
   unitQuestion,
+  wereOfOldUnit,
 } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, isSamePack } from '@/core/catalogue/packs'
+import { isFarBelowCost } from '@/core/catalogue/pieceOrPack'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { type PackRow, proposing } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { formatMoney, parseMoney, parseUnitCost, unitDecimals } from '@/core/values/money'
 import { areFarApart, formatNumber } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
+import type { UnitName } from '@/core/values/units'
 import type { ProductEdits } from './productForm'
 
-export type UnitAnswer = Omit<UnitQuestion, 'count'> & { readonly count: string }
+export type UnitAnswer = Omit<UnitQuestion, 'count'> & {
+  readonly count: string
+  /** Only he can tell in which of the two the goods were counted until now. */
+  readonly isOfEither?: boolean
+  /** Once he has said so. */
+  readonly countedBy?: UnitName
+}
 
 /** The question as it stands, with its answer. Nothing where there is none to ask. */
 export function unitAnswerOf(
   product: Product,
   { unit = product.unit ?? '', stock = '', costPrice, packs, unitAnswer }: ProductEdits,
   decimals: number,
+  seesCost: boolean,
 ): UnitAnswer | undefined {
   const shelf = {
     stock: stock.trim() ? parseQty(stock) : product.stock,
@@ -34,18 +44,29 @@ export function unitAnswerOf(
   const asked = [unitAnswer?.small, unitAnswer?.large]
   const isOfThese = [product, { unit }].every((each) => asked.includes(baseUnitOf(each)))
   if (unitAnswer && isOfThese) return unitAnswer
-  // He may have typed already how many of the new unit the old one holds.
-  const before = baseUnitOf(product)
-  const names = question.large === before ? [before, question.small] : []
+  // He may have typed already how many of one the other holds.
+  const { small, large, count, usual } = question
+  const names = large === baseUnitOf(product) ? [large, small] : [large]
   const size = packs?.find((row) => names.includes(row.unit.trim()))?.per
-  return { ...question, count: String(question.count ?? size ?? '') }
+  return {
+    ...question,
+    count: String(count ?? (size || usual) ?? ''),
+    isOfEither: count === undefined && !wereOfOldUnit(product, unit),
+    // What costs far more than it sells for was the larger one, and the price is that of a part.
+    countedBy: seesCost && isFarBelowCost(product) ? large : undefined,
+  }
 }
 
 /** How many of the new unit one of the product's own was, once he has said so. */
 export function unitsTold(product: Product, answer: UnitAnswer | undefined): number | undefined {
-  const count = parseQty(answer?.count ?? '')
-  if (!answer || !(count > 0)) return undefined
-  return answer.large === baseUnitOf(product) ? count : 1 / count
+  if (!answer) return undefined
+  const { large, isOfEither, countedBy } = answer
+  const before = baseUnitOf(product)
+  // Only its name was wrong.
+  if (isOfEither && countedBy !== before) return countedBy ? 1 : undefined
+  const count = parseQty(answer.count)
+  if (!(count > 0)) return undefined
+  return large === before ? count : 1 / count
 }
 
 /** The unit that he has typed, where he had begun it as a pack. */
