@@ -53,7 +53,11 @@ export function priceInPack(
 }
 
 /** Of what they sell for, most goods cost about so much. */
-const COST_SHARE = 0.7
+export const COST_SHARE = 0.7
+
+/** Whether what sells for this price may cost so much. Little sells far below its cost, or for more than three times that. */
+export const mayCost = (cost: MoneyAmount, price: MoneyAmount): boolean =>
+  cost > price * 0.3 && cost < price * 1.2
 
 /**
  * The goods at the price of what they were counted in, of which one is so many units. Boxes that cost more than they sell for had been

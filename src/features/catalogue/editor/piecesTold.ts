@@ -1,7 +1,7 @@
 /** What he had typed before he told what the goods were counted in. Mostly it spoke of that, and one piece costs less. */
 import { priceOfOne } from '@/core/catalogue/anotherUnit'
 import type { PackSize, ProductPack } from '@/core/catalogue/packs'
-import { isOfPiece, likelyCost, piecesFor, priceInPack } from '@/core/catalogue/pieceOrPack'
+import { COST_SHARE, isOfPiece, mayCost, piecesFor } from '@/core/catalogue/pieceOrPack'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { type PackRow, proposing } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
@@ -63,12 +63,8 @@ type Told = ProductPack & {
 /** Of how many pieces a figure speaks. */
 type PiecesOf = (figure: MoneyAmount, isCost?: boolean, ofPacks?: readonly ProductPack[]) => number
 
-function piecesNearest(figure: MoneyAmount, ofOne: MoneyAmount, sizes: readonly number[], isCost = false) {
-  const timesOff = (pieces: number) => {
-    const times = timesApart(figure, ofOne * pieces)
-    // Hardly anything costs more than it sells for.
-    return isCost && figure > ofOne * pieces ? times ** 2 : times
-  }
+function piecesNearest(figure: MoneyAmount, ofOne: MoneyAmount, sizes: readonly number[]) {
+  const timesOff = (pieces: number) => timesApart(figure, ofOne * pieces)
   return sizes.reduce((best, size) => (timesOff(size) <= timesOff(best) ? size : best), 1)
 }
 
@@ -77,23 +73,23 @@ export function inPieces(typed: ProductEdits, told: Told, product: Goods, decima
   const price = priceBefore('salePrice', product, typed, decimals)
   const packPrice = (price * per) / priced
   const ofPack = packPriceTyped(typed, unit, decimals)
-  const ofOne = price / priced || ofPack / per || priceBefore('costPrice', product, typed, decimals) / priced
-  // Who had counted and priced cartons mostly typed their cost, too: one of 1.44 metres may cost as much as a metre sells for.
+  const soldFor = price / priced || ofPack / per
+  const typedCost = priceBefore('costPrice', product, typed, decimals) / priced
+  const ofOne = soldFor || typedCost
+  const costOfOne = soldFor * COST_SHARE || typedCost
+  // Who had counted and priced cartons mostly typed their wholesale price, too.
   const fitsPack = (figure: MoneyAmount) =>
     per > 1 && per === priced && figure <= ofOne * per && figure > (ofOne * per) / 2
   // Whatever else he had typed was of one piece, of what he counted or of what he priced: it is nearest to that.
-  const piecesOf: PiecesOf = (figure, isCost, ofPacks = NO_ROWS) =>
-    fitsPack(figure)
-      ? per
-      : piecesNearest(figure, ofOne, [...ofPacks.map((pack) => pack.per), per, priced], isCost)
-  const ofOnePack = (figure: MoneyAmount, pieces = piecesOf(figure)) => (figure * per) / pieces
-  // A carton of 1.44 metres costs about as much as one metre sells for: it may be that of either.
-  const isCostInDoubt = (cost: MoneyAmount) => {
-    const taken = { unit: '', per: piecesOf(cost, true, units) }
-    const isLikelier = (other: PackSize) =>
-      priceInPack(cost, taken, other, likelyCost({ costPrice: 0, salePrice: ofOne }, other)) === cost
-    return cost > 0 && units.some((other) => other.per !== taken.per && isLikelier(other))
+  const piecesOf: PiecesOf = (figure, isCost, ofPacks = NO_ROWS) => {
+    if (!isCost && fitsPack(figure)) return per
+    const sizes = [...ofPacks.map((pack) => pack.per), per, priced]
+    return piecesNearest(figure, isCost ? costOfOne : ofOne, sizes)
   }
+  const ofOnePack = (figure: MoneyAmount, pieces = piecesOf(figure)) => (figure * per) / pieces
+  // It mostly was for what he had priced, also where it is nearer to another: a pair may cost less than half its price.
+  const isCostInDoubt = (cost: MoneyAmount) =>
+    piecesOf(cost, true, units) !== priced && mayCost(cost, ofOne * priced)
   const { costPrice, salePrice, wholesalePrice } = product
   // He may have said it of one that he had typed over the stored cost.
   const costTold = typed.typedBefore?.costPrice ? undefined : pieces.costPrice
@@ -118,7 +114,7 @@ export function inPieces(typed: ProductEdits, told: Told, product: Goods, decima
 export function isPlainlyOfOne(
   field: PriceField,
   typed: ProductEdits,
-  { fitsPack, isCostInDoubt, pricesBefore, edits }: ReturnType<typeof inPieces>,
+  { fitsPack, pricesBefore, edits }: ReturnType<typeof inPieces>,
   per: number,
   decimals: number,
 ): boolean {
@@ -129,11 +125,12 @@ export function isPlainlyOfOne(
   const ofOne = [...ofOthers, ...packs.map(({ price = 0, per }) => price / per)].find(isPositive)
   if (ofOne === undefined) return false
   const figure = amountTyped(field, typed[field], decimals)
+  const isFirst = !isPositive(ofOthers[0])
   // The first of its kind may be that of a pack as well.
-  const isOfEither = fitsPack(figure) || (field === 'costPrice' && isCostInDoubt(figure))
-  if (!isPositive(ofOthers[0]) && isOfEither) return false
+  if (isFirst && fitsPack(figure)) return false
+  const likely = isFirst && field === 'costPrice' ? ofOne * COST_SHARE : ofOne
   const sizes = packs.map((pack) => pack.per)
-  return piecesNearest(figure, ofOne, sizes, field === 'costPrice') === 1
+  return piecesNearest(figure, likely, sizes) === 1
 }
 
 function figuresOfOne(

@@ -5,7 +5,7 @@ import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { sumOf } from '@/core/values/numbers'
 import { piecesOf } from './packsResized'
 import { shelfQuestion } from './shelfQuestion'
-import { toldFigure } from './toldFigures'
+import { toldFigure, toldUnit } from './toldFigures'
 
 const packs = [{ key: 'carton', unit: 'كرتونة', per: '24', price: '36', barcode: '' }]
 
@@ -38,6 +38,8 @@ it.each([
 it.each([
   { size: '1.44', cost: '50', price: '75', ofOne: '34.722' },
   { size: '2', cost: '10', price: '15', ofOne: '5' },
+  // One of a pair would earn nothing.
+  { size: '2', cost: '5', price: '10', ofOne: '2.5' },
   { size: '3', cost: '10', price: '18', ofOne: '3.333' },
   { size: '6', cost: '10', price: '25', ofOne: '1.667' },
   { size: '12', cost: '10', price: '36', ofOne: '0.833333' },
@@ -108,6 +110,24 @@ it.each([
   const all = asks ? toldFigure(told, 'costPrice', 'علبة') : told
   const { isAsked, edits } = shelfQuestion(undefined, all, 3, true)
   expect([isAsked, edits.costPrice]).toEqual([false, ofOne])
+})
+
+it.each([
+  { what: 'half of what a pair sells for', size: '2', price: 10_000, cost: 5_000, asks: false, ofOne: 2_500 },
+  { what: 'less than that', size: '2', price: 10_000, cost: 4_000, asks: true, ofOne: 2_000 },
+  { what: 'half a carton of tiles', size: '1.44', price: 64_800, cost: 32_000, asks: true, ofOne: 22_222 },
+  { what: 'one of a dozen', size: '12', price: 36_000, cost: 2_500, asks: false, ofOne: 2_500 },
+])('asks beside the price of a pack whether a stored cost is its own: $what, $asks', (each) => {
+  const { size, price, cost, asks, ofOne } = each
+  const product = aProduct({ unit: 'حبة', stock: 20, costPrice: cost, salePrice: price })
+  const boxes = [{ key: 'box', unit: 'علبة', per: size, price: '', barcode: '' }]
+  for (const countedBy of ['علبة', 'حبة']) {
+    const told = toldFigure(toldUnit({ packs: boxes }, countedBy), 'salePrice', 'علبة')
+    expect(shelfQuestion(product, told, 3, true).isAsked).toBe(asks)
+    const all = asks ? toldFigure(told, 'costPrice', 'علبة') : told
+    const { isAsked, counted } = shelfQuestion(product, all, 3, true)
+    expect([isAsked, Math.round(counted?.costPrice ?? 0)]).toEqual([false, ofOne])
+  }
 })
 
 it('asks of a cost that he types last, where a carton costs hardly more than a metre sells for', () => {

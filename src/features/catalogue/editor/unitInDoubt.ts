@@ -113,11 +113,11 @@ export function unitInDoubt(
   // What he types from now on is asked of in its turn, unless the others tell that it is of one piece.
   const isAnew = (field: PriceField) =>
     Boolean(typed[field]) && !isPlainlyOfOne(field, edits, ofOne, per, decimals)
-  // What stood beside the price follows its answer, but for a cost that may be of either. That of stored pieces goes on being theirs.
+  // What stood beside the price follows its answer, but for a cost that may be of either. Stored pieces that have a price keep theirs.
   const isCostLeft =
     typed.costPrice === undefined &&
     !pieces.costPrice &&
-    Boolean(typedBefore.costPrice ?? (per > 1 && !isBilled)) &&
+    Boolean(typedBefore.costPrice ?? (Math.max(per, priced) > 1 && !isBilled)) &&
     ofOne.isCostInDoubt(priceBefore('costPrice', seen, typed, decimals))
   const isOpen = (field: PriceField) => isAnew(field) || (field === 'costPrice' && isCostLeft)
   const asked = pricedFor ? PRICES.find((field) => !isCountAsked && isOpen(field)) : first
