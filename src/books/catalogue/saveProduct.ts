@@ -12,7 +12,6 @@ import { datedShelf } from '@/books/stock/batches'
 import { syncExpiry } from '@/books/stock/expiry'
 import { forgetFirstBill } from '@/books/stock/firstBills'
 import { asFirstGoods, enterFirstGoods, hasHadGoods, worthOf } from '@/books/stock/firstGoods'
-import { putQuantityRight } from '@/books/stock/goodsAtPricePaid'
 import { postMoves } from '@/books/stock/postMoves'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { postAmongOthers } from '@/books/stock/soldCosts'
@@ -256,15 +255,11 @@ async function plannedEdit(
   const isSameShelf = unitsInOne !== undefined
   const { boughtAt } = goods
   // There is none to share it out with.
-  const isCostOfAll = boughtAt && !stored.costPrice && hasHadGoods(stored)
+  const isCostOfAll = boughtAt && (!stored.costPrice || !hasHadGoods(stored))
   const typed = isSameShelf
     ? { ...given, ...countedIn(productNow(id) ?? stored, unitsInOne), trackStock: stored.trackStock }
     : { ...given, ...(isCostOfAll && { costPrice: boughtAt }) }
-  const { stockNow, step, date, isOfFirst, costThen, atPricePaid, isBeforeCost } = typedStepOf(
-    stored,
-    typed,
-    goods,
-  )
+  const { stockNow, step, date, isOfFirst, costThen, isBeforeCost } = typedStepOf(stored, typed, goods)
   const input = costThen === undefined ? typed : { ...typed, costPrice: costThen }
   // In another unit, each pack costs what it did.
   const priced = isSameShelf
@@ -350,12 +345,11 @@ async function plannedEdit(
       if (!isInOtherUnit) putEditedPacks(writes, stored, edited)
       if (changesOthers) recountElsewhere(writes, edited, units, { pricedPack, wasPiece })
       // Papers from before go on speaking of the old unit, also where nothing is left.
-      const isStepped = !atPricePaid && (isRecounted || (product.trackStock && isLookedAt))
+      const isStepped = isRecounted || (product.trackStock && isLookedAt)
       // Typed with more goods, a cost is theirs, and not that of what was missing.
-      const said = { isMistyped: isOfFirst, isAllPaid: boughtAt !== undefined, edited: product }
+      const said = { isMistyped: isOfFirst, edited: product }
       const change = { written: isStepped ? [asFirstGoods(writes, move, said)] : NO_ROWS, edited: product }
-      if (atPricePaid) putQuantityRight(writes, stored, atPricePaid, step)
-      else if (isStepped && (cost || isSameShelf)) postMoves(writes, change)
+      if (isStepped && (cost || isSameShelf)) postMoves(writes, change)
       else if (isStepped && boughtAt) postAmongOthers(writes, change)
       else if (isStepped) postFound(writes, change)
       else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: addToStock(step) })

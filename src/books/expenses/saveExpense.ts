@@ -6,7 +6,6 @@ import { putEdited, putWhole } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { assertChequeMayMove, moveCheque } from '@/books/money/cheques'
-import { followAmount } from '@/books/stock/goodsAtPricePaid'
 import { nameTypedGoods } from '@/books/stock/typedGoods'
 import { daysOfGoods, isBoughtByAmount } from '@/core/accounting/boughtByAmount'
 import { type Expense, type ExpenseInput, expenseProblem, expenseRecord } from '@/core/expenses/expense'
@@ -40,7 +39,7 @@ export function saveExpense(
     await together((writes) => {
       const isNew = !storedRow('expenses', expense.id)
       if (isNew && isBoughtByAmount(expense) && !goodsIds?.length) takeBackGiven(writes, expense.amount)
-      putExpense(writes, expense, goodsIds !== undefined)
+      putExpense(writes, expense)
       clearCheque?.(writes)
       nameTypedGoods(writes, expense, goodsIds, isAllTheirs)
     })
@@ -80,12 +79,11 @@ function bankAccountAfter(input: ExpenseInput, stored: Expense | undefined): Rec
   return bankFor(input.method, 'bankAccountId' in input ? input.bankAccountId : kept, 'out')
 }
 
-/** Writes it as it is given. `isForOthers` says that the goods which name it are about to change. */
-export function putExpense(writes: WriteBatch, expense: Expense, isForOthers = false): void {
+/** Writes it as it is given. */
+export function putExpense(writes: WriteBatch, expense: Expense): void {
   const stored = storedRow('expenses', expense.id)
   // What new products took for theirs before it was written was not its money.
-  if (stored && (isForOthers || !followAmount(writes, stored, expense)))
-    followPurchase(writes, { before: stored, after: expense })
+  if (stored) followPurchase(writes, { before: stored, after: expense })
   putWhole(writes, 'expenses', expense, stored)
 }
 

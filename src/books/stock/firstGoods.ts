@@ -54,24 +54,16 @@ export function worthOf({ trackStock, stock, costPrice }: Product): MoneyAmount 
   return trackStock ? roundHalfUp(Math.max(0, stock) * costPrice) : 0
 }
 
-type SaidOfGoods = {
-  /** They put right a first quantity from an earlier day. */
-  readonly isMistyped?: boolean
-  /** Their purchase was all their price, so that nothing of them was there before it. */
-  readonly isAllPaid?: boolean
-  readonly edited?: Product
-}
-
 /**
  * What is typed or counted for a product of which nothing has come in yet, neither with it nor later, is valued as if it
  * had come along: a first look at the shelf finds no surplus. Nor does the first one after goods were bought and sold
  * while nobody followed their quantity. The books have those already, and learn only what the shelf is worth beyond them.
- * To be asked before the move is posted.
+ * `isMistyped` is what somebody says of a first quantity from an earlier day. To be asked before the move is posted.
  */
 export function asFirstGoods(
   writes: WriteBatch,
   move: StockMove,
-  { isMistyped = false, isAllPaid = false, edited }: SaidOfGoods = {},
+  { isMistyped = false, edited }: { readonly isMistyped?: boolean; readonly edited?: Product } = {},
 ): StockMove {
   const { productId, qty, unitCost = 0, imported } = move
   const product = isLookAtShelf(move) && storedRow('catalog', productId)
@@ -95,7 +87,7 @@ export function asFirstGoods(
   const known = isUnseen ? worth : unfollowed
   if (known === undefined && isPutRight)
     return withoutAbsent({ ...move, ...correction(writes, product, move, after) })
-  if (known === undefined && (hadGoods || isAllPaid || qty < 0)) {
+  if (known === undefined && (hadGoods || qty < 0)) {
     if (move.boughtBy) takeUnnamed(writes, product, move, moneyBehindGoods(move, getData()).paid)
     return move
   }

@@ -70,7 +70,7 @@ export function putRaiseRight(
   alongside: readonly StockMove[],
 ): void {
   const typed = costTypedWith(raise, product, { typedCost })
-  const corrections = retype(writes, [typed, { ...raise, unitCost: typedCost }], { alongside })
+  const corrections = retype(writes, [typed, { ...raise, unitCost: typedCost }], alongside)
   const mistypedCosts = mistypedCostsWith(raise, corrections)
   batchMerge(writes, 'stockMoves', typed.id, { mistypedCosts })
 }
@@ -124,18 +124,11 @@ export function takeCostBack(writes: WriteBatch, typed: StockMove): void {
   retype(writes, [{ ...kept, typedCost: cost }, newPrice, { ...raise, unitCost: cost }])
 }
 
-type Retyping = {
-  /** Moves of the same save. */
-  readonly alongside?: readonly StockMove[]
-  /** The purchase that has paid for them whatever they cost. */
-  readonly paidBy?: RecordId
-}
-
 /** The moves that typed costs, and the goods with which one was typed: all of one product, as they will be stored. */
 export function retype(
   writes: WriteBatch,
   typed: readonly StockMove[],
-  { alongside = NO_ROWS, paidBy }: Retyping = {},
+  alongside: readonly StockMove[] = NO_ROWS,
 ): readonly Correction[] {
   const [first] = typed
   const product = storedRow('catalog', first?.productId ?? '')
@@ -152,7 +145,7 @@ export function retype(
   const { corrections, soldCosts, following } = correctionsBy(change)
   postCostedMoves(writes, { ...change, following: following.filter(mayFollowNow) })
   correctSales(writes, soldCosts.filter(mayFollowNow))
-  payAnew(writes, product, [...before, ...alongside], [...after, ...alongside], paidBy)
+  payAnew(writes, product, [...before, ...alongside], [...after, ...alongside])
   return corrections
 }
 
@@ -165,7 +158,6 @@ function payAnew(
   product: Product,
   before: readonly StockMove[],
   after: readonly StockMove[],
-  paidBy?: RecordId,
 ): void {
   const books = getData()
   const leftAmong = (purchase: GoodsPurchase, own: readonly StockMove[]) => {
@@ -174,7 +166,7 @@ function payAnew(
     return leftOf(purchase, { ...books, stockMoves: [...elsewhere, ...own] })
   }
   for (const boughtBy of new Set(before.flatMap((move) => move.boughtBy ?? []))) {
-    const purchase = boughtBy === paidBy ? undefined : purchaseNamed(boughtBy, books)
+    const purchase = purchaseNamed(boughtBy, books)
     const paid = purchase ? leftAmong(purchase, before) - leftAmong(purchase, after) : 0
     if (paid !== 0) takeUnnamed(writes, product, { boughtBy }, paid)
   }

@@ -636,69 +636,6 @@ describe('a purchase that was for these goods alone, at another cost than theirs
     expect(Math.abs(after.profit - before.profit + missing)).toBeLessThan(10)
   })
 
-  const correct = (step: number) =>
-    saveProduct({ id: 'tea', name: 'شاي', stock: (tea()?.stock ?? 0) + step }, undefined, {
-      boughtBy: 'bought',
-      isMistyped: true,
-    })
-
-  // Thirty for 60 were typed beside ten at 1 each, and five of the forty were sold at 2 each.
-  it.each([
-    { what: 'fewer had come', steps: [() => correct(-10)], qty: 20 },
-    { what: 'more had come', steps: [() => correct(10)], qty: 40 },
-    { what: 'it had paid more', steps: [() => spend(66_000)], paid: 66_000 },
-    { what: 'it had paid less', steps: [() => spend(54_000)], paid: 54_000 },
-    {
-      what: 'it is mistyped again, and so is their quantity',
-      steps: [() => spend(6_000), () => correct(-23), () => spend(60_000), () => correct(13)],
-      qty: 20,
-    },
-    {
-      what: 'they were other goods',
-      steps: [
-        () => correct(-30),
-        () => saveProduct({ name: 'سكر', trackStock: true, stock: 30, costPrice: 2_000 }),
-      ],
-      qty: 0,
-      others: 60_000,
-    },
-  ])('tells their cost anew where $what', async ({ steps, qty = 30, paid = 60_000, others = 0 }) => {
-    setDay(0)
-    await openTestBusiness()
-    await buy(10)
-    setDay(2)
-    await spend(60_000)
-    await saveProduct({ id: 'tea', name: 'شاي', stock: 40 }, undefined, {
-      boughtBy: 'bought',
-      boughtAt: 2_000,
-    })
-    await new Promise((resolve) => setTimeout(resolve, 2))
-    await sell(5)
-    setDay(3)
-    for (const step of steps) await step()
-    const cost = (10_000 + paid - others) / (10 + qty)
-    const worth = Math.round(cost * (5 + qty)) + others
-    expect(tea()?.costPrice).toBeCloseTo(cost, 2)
-    expect(standing()).toMatchObject({ shelves: worth, books: worth, profit: 10_000 - Math.round(cost * 5) })
-  })
-
-  it('goes on telling it where they were the first, though it never divides evenly', async () => {
-    setDay(0)
-    await openTestBusiness()
-    await begin(0)
-    await spend(60_000)
-    await saveProduct({ id: 'tea', name: 'شاي', stock: 7 }, undefined, {
-      boughtBy: 'bought',
-      boughtAt: 8_571,
-    })
-    for (const step of [() => spend(66_000), () => correct(6), () => spend(50_000), () => correct(-7)]) {
-      await step()
-      const { shelves, books } = standing()
-      expect(Math.abs(books - shelves)).toBeLessThan(10)
-    }
-    expect(tea()).toMatchObject({ stock: 6, costPrice: 8_333 })
-  })
-
   it.each([0, 2])('is their cost where it is written after them, %d days later', async (day) => {
     setDay(0)
     await openTestBusiness()

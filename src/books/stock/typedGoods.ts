@@ -10,17 +10,16 @@ import {
 } from '@/core/accounting/boughtByAmount'
 import { mayCostAsPaid, type TypedGoods, typedGoods } from '@/core/accounting/typedGoods'
 import { tellsOfGoods } from '@/core/money/openingBalances'
-import { byId } from '@/core/records/lists'
+import { groupBy } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
 import { isoDay, laterDay } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
+import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchPut } from '@/store/writes/batch'
-import { costAsPaid } from './goodsAtPricePaid'
-import { mistypedFor, takeCostBack } from './mistypedRaise'
+import { mistypedFor, retype, takeCostBack } from './mistypedRaise'
 
 /**
  * An expense or a bill for goods is written, and has paid for these, which were typed in before it, and for no others that
@@ -68,19 +67,29 @@ export function nameTypedGoods(
   if (isNew) takeBackGiven(writes, purchase.amount - paidUpTo(typed), (id) => naming.has(id))
 }
 
+/** What was paid, shared out by what they had been said to cost. */
 function atCostPaid(
   writes: WriteBatch,
   chosen: readonly TypedGoods[],
   paid: MoneyAmount,
 ): readonly TypedGoods[] {
-  const moves = chosen.flatMap(({ move, corrections }) => [move, ...corrections])
-  const costed = byId(costAsPaid(writes, moves, paid))
-  const atCost = (move: StockMove) => costed.get(move.id) ?? move
-  return chosen.map((goods) => ({
+  const times = paid / sumOf(chosen, ({ worth }) => worth)
+  const atCost = (move: StockMove): StockMove => ({
+    ...move,
+    unitCost: move.unitCost && roundUnitCost(move.unitCost * times, Math.abs(move.qty)),
+  })
+  const costed = chosen.map((goods) => ({
     ...goods,
     move: atCost(goods.move),
     corrections: goods.corrections.map(atCost),
   }))
+  for (const ofProduct of groupBy(costed, ({ product }) => product.id).values()) {
+    retype(
+      writes,
+      ofProduct.flatMap(({ move, corrections }) => [move, ...corrections]),
+    )
+  }
+  return costed
 }
 
 /**

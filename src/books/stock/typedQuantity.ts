@@ -8,7 +8,6 @@ import { newestCost } from '@/core/purchases/asBilled'
 import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { shelfNow } from '@/core/stock/shelfLine'
-import type { StockMove } from '@/core/stock/stockMove'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { exactQty, type Quantity, roundQty } from '@/core/values/units'
@@ -26,8 +25,6 @@ type TypedStep = {
   readonly isOfFirst: boolean
   /** Where no cost was typed: what one did when the shelf was last followed. */
   readonly costThen?: MoneyAmount
-  /** These goods had been more or fewer, and have cost as much together. */
-  readonly atPricePaid?: StockMove
   /** A mistyped quantity is put right before the cost is. Otherwise all that is there now has the new one. */
   readonly isBeforeCost: boolean
 }
@@ -49,10 +46,7 @@ export function typedStepOf(
   const date = slip?.date ?? isoDay()
   // Goods that had none until now leave at the one that is typed.
   const isBeforeCost = step < 0 && isPutRight && stored.costPrice > 0
-  // Beside a cost that is typed with them they are valued by that.
-  const isCosted = costPrice !== undefined && costPrice !== stored.costPrice
-  const atPricePaid = isCosted ? undefined : slip?.atPricePaid
-  return { stockNow, step, date, isOfFirst, costThen, atPricePaid, isBeforeCost }
+  return { stockNow, step, date, isOfFirst, costThen, isBeforeCost }
 }
 
 /**
@@ -86,6 +80,5 @@ export function costInBooks(product: Product, stockNow: Quantity): MoneyAmount |
 function slipOf(step: Quantity, product: Product) {
   const { settings, ...books } = getData()
   const slip = haveArrived('stockMoves') ? lastTyped(product, books, isoDay(), settings ?? {}) : undefined
-  const isKnown = slip && (!slip.boughtBy || slip.atPricePaid)
-  return isKnown && mayPutRight(step, slip) ? slip : undefined
+  return slip && !slip.boughtBy && mayPutRight(step, slip) ? slip : undefined
 }

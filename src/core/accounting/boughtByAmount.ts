@@ -80,8 +80,7 @@ export function isCostPaid({ boughtBy = '' }: StockMove, books: PurchaseBooks): 
   if (!purchase) return false
   const named = movesByPurchaseNamed(books.stockMoves).get(boughtBy) ?? NO_ROWS
   // The cost of one is rounded.
-  const rounded = sumOf(named, ({ qty }) => Math.max(1, Math.abs(qty) / 2))
-  return Math.abs(sumOf(named, typedWorth) - purchase.amount) <= rounded
+  return Math.abs(sumOf(named, typedWorth) - purchase.amount) <= named.length
 }
 
 /** The days on which the goods of a purchase were typed in: what it has paid counts there, too. */

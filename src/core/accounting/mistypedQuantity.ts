@@ -13,7 +13,7 @@ import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import type { Quantity } from '@/core/values/units'
 import { PUT_RIGHT_WITHIN_DAYS, type PurchaseBooks, purchaseNamed } from './boughtByAmount'
 import { firstGoodsNow } from './firstGoods'
-import { isAtPricePaid, isRaise } from './typedGoods'
+import { isRaise } from './typedGoods'
 
 type TypedQuantity = {
   /** No more than this can have been typed too much. */
@@ -26,16 +26,11 @@ type TypedQuantity = {
   readonly boughtBy?: RecordId
   /** That was deleted, or turned out to be something else. */
   readonly isUnpaid?: boolean
-  /** Their move, where that was all their price, and is it also for more or fewer. */
-  readonly atPricePaid?: StockMove
 }
 
-/**
- * Whether so many more or fewer may put it right. Only first goods may be more, and those whose price is known: any others are a surplus
- * either way.
- */
-export const mayPutRight = (step: Quantity, { qty, isFirst, atPricePaid }: TypedQuantity): boolean =>
-  step > 0 ? isFirst === true || atPricePaid !== undefined : step < 0 && !exceeds(-step, qty)
+/** Whether so many more or fewer may put it right. Only first goods may be more: any others are a surplus either way. */
+export const mayPutRight = (step: Quantity, { qty, isFirst }: TypedQuantity): boolean =>
+  step > 0 ? isFirst === true : step < 0 && !exceeds(-step, qty)
 
 /** The quantity of a product that was typed last, as long as it may still be put right by an answer. */
 export function lastTyped(
@@ -57,11 +52,7 @@ export function lastTyped(
   if (!last || last.countedAnew || last.qty <= 0 || last.broughtIn !== undefined || last.date < since)
     return undefined
   const { qty, date, boughtBy } = last
-  if (boughtBy) {
-    const isPriced = date > booksClosedThrough && isAtPricePaid(last, product, books)
-    const isUnpaid = !purchaseNamed(boughtBy, books)
-    return { qty, date: today, boughtBy, isUnpaid, atPricePaid: isPriced ? last : undefined }
-  }
+  if (boughtBy) return { qty, date: today, boughtBy, isUnpaid: !purchaseNamed(boughtBy, books) }
   // They were a profit of their day, which is to lose it again.
   const isOpen = date < today && date > booksClosedThrough
   return isOpen && isRaise(last) && isCostSince(last, product, moves) ? { qty, date } : undefined

@@ -12,16 +12,13 @@ import type { BusinessSettings } from '@/core/settings/settings'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { haveBill } from '@/core/stock/foundGoods'
 import { isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { averageCost, movesBefore } from '@/core/stock/valuation'
 import { addDays, type IsoDay } from '@/core/values/days'
-import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
+import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import {
-  isCostPaid,
   isOfMoneyOnly,
   movesByPurchaseNamed,
   OFFERED_DAYS,
-  type PurchaseBooks,
   purchaseNamed,
   typedWorth,
 } from './boughtByAmount'
@@ -40,8 +37,6 @@ export type TypedGoods = {
   readonly worth: MoneyAmount
   /** They name this purchase already. */
   readonly isNamed: boolean
-  /** It was all their price, and their cost follows its amount. */
-  readonly isAtPricePaid: boolean
 }
 
 /**
@@ -68,8 +63,7 @@ export function typedGoods(
     const worth = isRaise(move)
       ? sumOf([move, ...corrections], (each) => typedWorth(each))
       : worthAtFirst(product, stockMoves)
-    const isPriced = isNamed && isAtPricePaid(move, product, books)
-    return worth > 0 ? [{ move, corrections, product, worth, isNamed, isAtPricePaid: isPriced }] : []
+    return worth > 0 ? [{ move, corrections, product, worth, isNamed }] : []
   }
 
   const named = (movesByPurchaseNamed(stockMoves).get(purchase.id) ?? NO_ROWS)
@@ -110,17 +104,6 @@ export function isRaise(move: StockMove): boolean {
   const { reason, qty, broughtIn, mergeId, imported } = move
   const isTyped = isLookAtShelf(move) && reason === 'adjust' && !mergeId && !imported
   return isTyped && qty > 0 && broughtIn === undefined && moveValue(move) > 0
-}
-
-/**
- * Whether somebody has said that a purchase was all the price of a raise: it has another cost than what was there by then. That follows
- * what was paid, whatever this was, and however many they were.
- */
-export function isAtPricePaid(raise: StockMove, product: Product, books: PurchaseBooks): boolean {
-  if (!isRaise(raise) || !isCostPaid(raise, books)) return false
-  const moves = movesOfProduct(product.id, books.stockMoves)
-  const { cost } = averageCost(anchorOf(product, moves), movesBefore(raise, moves))
-  return !isSameUnitCost(raise.unitCost ?? 0, cost)
 }
 
 /** Whether a new purchase may tell what these have cost. That of first goods is their product's own, and is put right there. */

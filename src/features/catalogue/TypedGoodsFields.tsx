@@ -23,7 +23,7 @@ type TypedGoodsFieldsProps = {
   /** The goods that it is for, by their moves. Until somebody changes them, those that name it. */
   chosen?: readonly RecordId[]
   onChange: (chosen: readonly RecordId[]) => void
-  /** Whether it has paid for nothing else. One that is edited asks nothing: the cost of its goods follows if that was said of them. */
+  /** Whether it has paid for nothing else. A purchase that is edited keeps its goods' cost, and asks nothing. */
   allTheirs?: { readonly value: boolean; readonly onChange: (isSaid: boolean) => void }
 }
 
@@ -47,8 +47,7 @@ function Offered({ purchase, chosen: changed, onChange, allTheirs }: TypedGoodsF
   const goods = offered.filter(({ move }) => chosen.includes(move.id))
   const beyond = purchase.amount > 0 ? sumOf(goods, ({ worth }) => worth) - purchase.amount : 0
   const isAsked = mayCostAsPaid(goods) && Math.abs(beyond) > goods.length
-  const isFollowed = !changed && named.some(({ isAtPricePaid }) => isAtPricePaid)
-  const unpaid = isFollowed || (isAsked && allTheirs?.value) ? 0 : beyond
+  const unpaid = isAsked && allTheirs?.value ? 0 : beyond
   const shown = showsAll ? offered : offered.slice(0, Math.max(SHOWN, named.length))
   return (
     <View style={styles.fields}>
@@ -74,9 +73,6 @@ function Offered({ purchase, chosen: changed, onChange, allTheirs }: TypedGoodsF
             {...allTheirs}
           />
         </Group>
-      )}
-      {isFollowed && Math.abs(beyond) > goods.length && (
-        <Muted>تُصحَّح بالمبلغ الجديد تكلفة ما اخترته وربح ما بيع منه.</Muted>
       )}
       {unpaid > 0 && (
         <Muted>{`قيمة ما اخترته أكثر من المبلغ بمقدار ${written(unpaid)}. راجع الكمية والتكلفة.`}</Muted>

@@ -39,11 +39,7 @@ export function BoughtGoodsFields({ bought }: { bought: BoughtGoods }) {
 }
 
 function QuantityFields(bought: BoughtGoods) {
-  const { isRaised, mayBeMistyped, costIfMistyped, answer, setMistyped, offered } = bought
-  const written = useMoneyText()
-  const meaning = isRaised
-    ? 'لم تصل بضاعة جديدة، فلا تُحسب الزيادة ربحًا.'
-    : 'لم ينقص من البضاعة شيء، فلا تُحسب خسارة.'
+  const { isRaised, mayBeMistyped, answer, setMistyped, offered } = bought
   return (
     <>
       {mayBeMistyped && (
@@ -51,7 +47,11 @@ function QuantityFields(bought: BoughtGoods) {
           <Toggle
             divided
             label="الكمية السابقة كُتبت خطأ"
-            hint={costIfMistyped ? `${meaning} تكلفة الواحدة ${written(costIfMistyped)}.` : meaning}
+            hint={
+              isRaised
+                ? 'لم تصل بضاعة جديدة، فلا تُحسب الزيادة ربحًا.'
+                : 'لم ينقص من البضاعة شيء، فلا تُحسب خسارة.'
+            }
             value={answer.isMistyped}
             onChange={setMistyped}
           />

@@ -222,26 +222,6 @@ it.each([
 })
 
 it.each([
-  { counted: '15', cost: '6', average: 3_333 },
-  { counted: '30', cost: '1.5', average: 1_667 },
-])('says what each of $counted has cost where their number was a slip, and not their price', async (slip) => {
-  // Ten at 2 each, and ten more for 30.
-  const more = { productId: rice.id, reason: 'adjust', qty: 10, unitCost: 3_000, boughtBy: 'goods' } as const
-  await openTestBusiness({
-    catalog: [{ ...rice, stock: 20, costPrice: 2_500, costAnchor: { qty: 10, cost: 2_000 } }],
-    stockMoves: [aStockMove({ ...more, date: isoDay(), createdAt: isoTime() })],
-    expenses: [anExpense({ id: 'goods', amount: 30_000, date: isoDay(), stockPurchase: true })],
-  })
-  await renderAsync(<EditProduct id={rice.id} />)
-  await type('الكمية الآن', slip.counted)
-  await fireEventAsync.press(screen.getByRole('switch', { name: /^الكمية السابقة كُتبت خطأ/, checked: false }))
-  expect(screen.getByText(new RegExp(`تكلفة الواحدة .*${slip.cost} `))).toBeTruthy()
-  await save()
-  expect(productNow(rice.id)).toMatchObject({ stock: Number(slip.counted) })
-  expect(productNow(rice.id)?.costPrice).toBeCloseTo(slip.average, 0)
-})
-
-it.each([
   { typed: 'yesterday', day: 1, isAsked: true },
   { typed: 'over a week ago', day: 8, isAsked: false },
 ])('asks about the quantity with which a product began, typed $typed: $isAsked', async ({ day, isAsked }) => {

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 
-import { typedWorth } from '@/core/accounting/boughtByAmount'
 import { dayOfProduct } from '@/core/accounting/firstGoods'
 import { mayPutRight } from '@/core/accounting/mistypedQuantity'
 import type { Product } from '@/core/catalogue/product'
@@ -43,8 +42,6 @@ export function useBoughtGoods(
   // Goods that nobody has bought after all were never there, and so many more had been counted in another unit.
   const isSlip = mayBeMistyped && (last.isUnpaid ?? isFarMore(last.qty + step, last.qty))
   const isMistyped = mayBeMistyped && !chosen && (answer ?? isSlip)
-  const priced = mayBeMistyped ? last.atPricePaid : undefined
-  const qtyRight = priced && priced.qty + step
   const isOtherCost = cost > 0 && cost !== product?.costPrice && cost !== typedCost
   // On its first day, another quantity puts the first one right, and nobody is asked.
   const isNew = product !== undefined && dayOfProduct(product) === today
@@ -80,8 +77,6 @@ export function useBoughtGoods(
     /** What one costs on average if he says so. */
     average: boughtAt && (known ? blendedCost(held, known, step, boughtAt) : boughtAt),
     mayBeMistyped,
-    /** What one of them has cost then, where it is known what was paid for all. */
-    costIfMistyped: qtyRight ? roundUnitCost(typedWorth(priced) / qtyRight, qtyRight) : undefined,
     setMistyped,
     /** The cost of these goods, where another is typed that may put it right. */
     costInDoubt: mayCostBeMistyped ? typedCost : undefined,

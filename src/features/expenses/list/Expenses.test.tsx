@@ -82,24 +82,6 @@ it('shows the goods that an expense was for, and lets go of those that were chos
   await waitFor(() => expect(namedNow()).toEqual(['bought']))
 })
 
-it('says that goods cost something else whose price is put right, and takes it back', async () => {
-  const raise = { productId: 'cloth', qty: 50, unitCost: 10_000, reason: 'adjust' } as const
-  await openTestBusiness({
-    catalog: [aProduct({ id: 'cloth', name: 'قماش قطني', stock: 60, costAnchor: { qty: 10, cost: 2_000 } })],
-    expenses: [anExpense({ id: 'bought', stockPurchase: true, amount: 500_000, date: isoDay() })],
-    stockMoves: [aStockMove({ ...raise, date: isoDay(), boughtBy: 'bought' })],
-  })
-  await renderAsync(<Expenses edit="bought" />)
-  await fireEventAsync.changeText(await screen.findByLabelText(/^المبلغ/), '450')
-  expect(screen.getByText(/^تُصحَّح بالمبلغ الجديد/)).toBeTruthy()
-  expect(screen.queryByText(/راجع الكمية والتكلفة/)).toBeNull()
-  await press('حفظ التعديل')
-  const costNow = () => getData().stockMoves?.map(({ unitCost }) => unitCost)
-  await waitFor(() => expect(costNow()).toEqual([9_000]))
-  await fireEventAsync.press(await screen.findByText('تراجع'))
-  await waitFor(() => expect(costNow()).toEqual([10_000]))
-})
-
 const billInDollars = { currency: 'USD', rate: 6.8, goodsTotal: 6_800_000, owedForeign: 1_000_000 }
 
 it.each([
