@@ -16,12 +16,14 @@ import { postAmongOthers } from '@/books/stock/soldCosts'
 import { movesGoodsOf } from '@/books/stock/trackedGoods'
 import { purchaseIssueLines } from '@/core/projects/site/siteIssueLines'
 import type { SiteIssue } from '@/core/projects/site/siteMaterials'
-import type { Purchase } from '@/core/purchases/purchase'
+import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { unitsTrulyOn } from '@/core/stock/recounts'
 import type { StockMove } from '@/core/stock/stockMove'
 import { isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { exactQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -71,7 +73,8 @@ export function plannedIssueOf(
   const moves = [...movesWhere(({ id }) => !replaced.has(id)), ...written]
   const isMoved = movesGoodsOf(purchaseId)
   const productOf = (productId: RecordId) => (isMoved(productId) ? followedProduct(productId) : undefined)
-  const lines = purchaseIssueLines(purchase, productOf, (productId) => {
+  const items = purchase.items.map((item) => inUnitOf({ id, ...moment }, purchase, item))
+  const lines = purchaseIssueLines({ ...purchase, items }, productOf, (productId) => {
     const product = productOf(productId)
     return product ? costAt(moment, product, moves) : 0
   })
@@ -106,4 +109,15 @@ export function deliveredToSite(purchaseId: RecordId): { issues: SiteIssue[]; mo
 export function replaceIssues(writes: WriteBatch, old: readonly SiteIssue[], next?: PlannedIssue): void {
   for (const { id } of old) if (id !== next?.issue.id) batchDelete(writes, 'siteIssues', id)
   if (next) batchPut(writes, 'siteIssues', next.issue)
+}
+
+type Paper = Pick<SiteIssue, 'id' | 'createdAt'>
+
+/** The goods of a bill may be counted in another unit since, and their issue is only written now. */
+function inUnitOf(issue: Paper, bill: Paper, item: PurchaseItem): PurchaseItem {
+  const { stockMoves } = getData()
+  const sent = { ...item, addedAt: undefined }
+  const units = unitsTrulyOn(bill, item, stockMoves) / unitsTrulyOn(issue, sent, stockMoves)
+  const { qty, landedUnitCost } = item
+  return units === 1 ? item : { ...item, qty: exactQty(qty * units), landedUnitCost: landedUnitCost / units }
 }

@@ -4,11 +4,11 @@ import { afterwards } from '@/books/frame/followUps'
 import { ownDevice, signatureNow } from '@/books/frame/signature'
 import { type PackSize, packOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { groupBy, NO_ROWS } from '@/core/records/lists'
+import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { changeTakenBack, foundAlready } from '@/core/stock/foundGoods'
-import { inTheirPack } from '@/core/stock/recounts'
+import { inTheirPack, unitsNow } from '@/core/stock/recounts'
 import {
   isByHand,
   isLookAtShelf,
@@ -94,7 +94,9 @@ export function tellCounts(
   document: InvoiceRecord | undefined,
 ): void {
   const gone = removed.map((move) => ({ ...move, qty: -move.qty }))
-  const older = written.filter((move) => !isNew(move, removed))
+  // A rest is as new as what it is a part of, which may come back from the trash with it.
+  const isNewNow = (move: StockMove) => isNew(byId(written).get(move.restOf ?? '') ?? move, removed)
+  const older = written.filter((move) => !isNewNow(move))
   // A paper tells the change. What was typed by hand or told of a cost only changes beside it, and a rest is a part of it.
   const isPaper = (move: StockMove) => !isByHand(move) && !isToldCost(move) && !move.restOf
   const papersFirst = [...gone, ...older].sort((a, b) => Number(isPaper(b)) - Number(isPaper(a)))
@@ -102,7 +104,7 @@ export function tellCounts(
   const changed = [...changes.values()].flatMap((moves) => tellDifference(writes, moves, document))
   // Whoever types a bill late is asked in its form, and what it sends on to a site was never on the shelf. What the app issues by
   // itself was in nobody's hands.
-  const isNewBill = written.some((move) => move.purchaseId && isNew(move, removed))
+  const isNewBill = written.some((move) => move.purchaseId && isNewNow(move))
   const isTyped = ({ date, purchaseId, foundAt }: StockMove) =>
     date < isoDay() && !purchaseId && !foundAt && !isNewBill && !document?.recurringId
   // Whatever was in the books when somebody looked at the shelf stays there, whichever day it has.
@@ -111,7 +113,7 @@ export function tellCounts(
       (each) => each.productId === move.productId && isAsOld(each, move) && each.date > move.date,
     ) &&
     !followedMoves(move.productId).some((each) => isLookAtShelf(each) && writtenAt(each) > writtenAt(move))
-  const late = written.filter((move) => isTyped(move) && (isNew(move, removed) || isDatedBack(move)))
+  const late = written.filter((move) => isTyped(move) && (isNewNow(move) || isDatedBack(move)))
   const lateIds = new Set(late.map(({ productId }) => productId))
   // All of what is dated back is asked of, and not only what changes.
   const found = [
@@ -157,10 +159,12 @@ export function tellCountsSince(
   askAfter(writes, differencesOf(newIn(writes).map((move) => ({ ...move, date, writtenAt: createdAt }))))
 }
 
-/** Goods of which the books only hear by this batch. */
+/** Goods of which the books only hear by this batch, with what they are more where they come back in an older unit. */
 const newIn = (writes: WriteBatch): readonly StockMove[] =>
   [...changesIn(writes, 'stockMoves').values()].flatMap(({ before, after }) =>
-    after && !before && movesGoods(after) && !after.restOf ? after : NO_ROWS,
+    after && !before && movesGoods(after) && !after.restOf
+      ? { ...after, qty: after.qty * (after.unitsBack ?? 1) }
+      : NO_ROWS,
   )
 
 function askAfter(writes: WriteBatch, found: readonly FoundDifference[]): void {
@@ -184,6 +188,8 @@ function tellDifference(
   const qty = roundQty(sumOf(moves, (move) => move.qty))
   // Counts know of each other by their place.
   if (!first || first.reason === 'count' || qty === 0) return NO_ROWS
+  // What a count has found in an older unit, it goes on making up for in that one: the shelf of today stays as it is.
+  if (moves.every((move) => move.foundAt && unitsNow(move, getData().stockMoves) !== 1)) return NO_ROWS
   const { productId, date, createdAt, device, offline, writtenAt } = first
   const id = nextMoveId(`${first.id}-${productId}`)
   const product = followedProduct(productId)

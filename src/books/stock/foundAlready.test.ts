@@ -5,6 +5,7 @@ import { saveClaim } from '@/books/projects/claims'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { type PurchaseDelivery, setPurchaseDelivery } from '@/books/purchases/delivery'
+import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { convertQuote } from '@/books/sales/copyInvoice'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
@@ -23,7 +24,7 @@ import { ACCOUNT } from '@/core/money/chart'
 import { aProject } from '@/core/projects/testing/fixtures'
 import { stockValue } from '@/core/reports/stockFigures'
 import type { InvoiceLine } from '@/core/sales/invoice'
-import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { foundBefore } from '@/core/stock/foundGoods'
 import { aBatch, aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART } from '@/core/till/cart'
@@ -788,6 +789,113 @@ it.each([12, 0.1])(
     await expectStockToHold()
   },
 )
+
+describe.each([10, 0.05])('with goods of which one is %d of another unit since their papers', (units) => {
+  const bringBack = (date?: string) =>
+    createCustomerReturn(
+      { customerName: '' },
+      { id: 'back', date, allocations: [{ invoiceId: 'sale', lineIndex: 0, qty: 4 }] },
+    )
+  const sendBack = () =>
+    savePurchaseReturn({
+      id: 'sent',
+      date: isoDay(),
+      supplierId: aSupplier().id,
+      items: [{ productId, name: 'أرز', qty: 2, unitCost: COST }],
+    })
+
+  it.each<{
+    what: string
+    gain: number
+    write: () => Promise<unknown>
+    before?: () => Promise<unknown>
+    since?: readonly (() => Promise<unknown>)[]
+  }>([
+    { what: 'some come back', gain: 4, write: () => bringBack() },
+    { what: 'some had come back yesterday', gain: 4, write: () => bringBack(yesterday) },
+    {
+      what: 'what had come back is restored',
+      gain: 4,
+      since: [() => bringBack(), () => deleteInvoice('back')],
+      write: restore,
+    },
+    { what: 'their sale is cancelled', gain: 10, write: () => voidSale('sale', 'مكررة') },
+    { what: 'their sale is deleted', gain: 10, write: () => deleteInvoice('sale') },
+    { what: 'their bill is restored', gain: 10, since: [() => deletePurchase('bill')], write: restore },
+    {
+      what: 'what had gone back to the supplier is deleted',
+      gain: 2,
+      before: sendBack,
+      write: () => deletePurchaseReturn('sent'),
+    },
+    {
+      what: 'their bill turns out to have gone to a site',
+      gain: -10,
+      write: () => setPurchaseDelivery('bill', aProject().id, 'site'),
+    },
+  ])('asks in that unit where $what', async ({ gain, write, before, since = [] }) => {
+    await seed({ projects: [aProject()], suppliers: [aSupplier()] })
+    await sell(10)
+    await buy(10)
+    await before?.()
+    for (const step of [() => STEPS.recount(units), ...since]) {
+      await nextMoment()
+      await step()
+    }
+    await nextMoment()
+    const { stock = 0 } = { ...productNow(productId) }
+    const found = stock + gain * units
+    await count(found)
+    await nextMoment()
+    asked = []
+    await write()
+    expect(asked).toMatchObject([{ productId, gain: gain * units }])
+    expect(productNow(productId)?.stock).toBeCloseTo(found + gain * units, 6)
+    await saysSo()
+    expect(standing()).toEqual([expect.closeTo(found, 6), 0])
+    expect(productNow(productId)?.costPrice).toBeCloseTo(COST / units, 6)
+    await expectStockToHold()
+  })
+
+  it('leaves the shelf as it was counted where a sale that the count had found is deleted', async () => {
+    await count(15)
+    await nextMoment()
+    await sell(5)
+    await saysSo()
+    await nextMoment()
+    await STEPS.recount(units)
+    await nextMoment()
+    for (const step of [() => deleteInvoice('sale'), restore]) {
+      await step()
+      await saysSo()
+      expect(standing()[0]).toBeCloseTo(15 * units, 6)
+      expect(productNow(productId)?.costPrice).toBeCloseTo(COST / units, 6)
+    }
+    await expectStockToHold()
+  })
+})
+
+it('asks of a box that comes back for all that it turned out to hold', async () => {
+  const box = { unit: 'علبة', per: 5 }
+  await saveProduct({ id: productId, name: 'أرز', packs: [box] })
+  await sell(10, yesterday, 'sale', { ...GOODS, packUnit: box.unit, packQty: 2 })
+  await nextMoment()
+  await saveProduct({ id: productId, name: 'أرز', packs: [{ ...box, per: 8 }] }, '', {
+    growth: 6,
+    countedAs: box.unit,
+  })
+  await nextMoment()
+  await count(24)
+  await nextMoment()
+  await createCustomerReturn(
+    { customerName: '' },
+    { allocations: [{ invoiceId: 'sale', lineIndex: 0, qty: 5 }] },
+  )
+  expect(asked).toMatchObject([{ productId, gain: 8 }])
+  await saysSo()
+  expect(productNow(productId)).toMatchObject({ stock: 24, costPrice: (COST * 5) / 8 })
+  await expectStockToHold()
+})
 
 it('leaves the shelf as it was typed where another product was merged into it since', async () => {
   await seed({ catalog: [aProduct({ id: 'tea', stock: 5, costPrice: COST })] })

@@ -92,7 +92,8 @@ export function leaveAsFound(found: readonly FoundDifference[]): Promise<void> {
   return inTurn(() =>
     together((writes) => {
       const foundAt = new Map(found.flatMap((each) => each.moveIds.map((id) => [id, each.foundAt])))
-      const removed = recordsWith([...foundAt.keys()], getData().stockMoves)
+      // Their rests go with them.
+      const removed = recordsWith([...foundAt.keys()], getData().stockMoves).filter(({ restOf }) => !restOf)
       const written = removed.map((move) => ({ ...move, foundAt: foundAt.get(move.id) }))
       // Another phone may have deleted their paper meanwhile.
       for (const { id } of removed) batchOnlyWith(writes, 'stockMoves', id)

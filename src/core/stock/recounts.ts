@@ -498,17 +498,18 @@ export function restsBeyond({ removed, written }: Change, moves: Rows<StockMove>
     const qty = (rests.get(id) ?? byId(moves).get(id) ?? { qty: 0 }).qty + beyond
     const { productId, mergedFrom, date, createdAt } = whole
     const shared = { reason: 'adjust', note: 'فرق الوحدة', unitCost: 0, restOf: whole.id } as const
-    const { batchId, device, offline } = move
+    const { batchId, foundAt, device, offline } = move
+    const goods = { productId, mergedFrom, batchId, foundAt }
     // A count that was made without these goods was made without their rest.
     const signature = device && { device, offline, writtenAt: writtenAt(move) }
-    rests.set(
-      id,
-      withoutAbsent({ ...shared, ...signature, id, productId, mergedFrom, batchId, qty, date, createdAt }),
-    )
+    rests.set(id, withoutAbsent({ ...shared, ...signature, ...goods, id, qty, date, createdAt }))
   }
   function follow(move: StockMove, sign: 1 | -1): void {
-    if (isOfItsDay(move) || staysAsTold(move)) return
-    for (const { whole, beyond } of gainsOf(move, moves)) add(whole, move, sign * beyond)
+    if (isOfItsDay(move)) return
+    for (const { whole, beyond } of gainsOf(move, moves)) {
+      // Goods that came back in an older unit were found in that of the count, with all that they are more in it.
+      if (whole === move || !staysAsTold(move)) add(whole, move, sign * beyond)
+    }
   }
   for (const move of removed) follow(move, -1)
   for (const move of written) follow(move, 1)
