@@ -17,8 +17,10 @@ import { sellAtTill } from '@/books/till/sellAtTill'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { costInDoubt } from '@/core/accounting/mistypedCost'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { findPackByBarcode, type PackSize } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
 import { type IssueDirection, siteMaterials } from '@/core/projects/site/siteMaterials'
 import { aProject } from '@/core/projects/testing/fixtures'
 import { billedGoods } from '@/core/purchases/billedGoods'
@@ -50,6 +52,10 @@ import { useReturnable } from '@/store/views/returns'
 import { mergeProducts } from './merge/mergeProducts'
 import { undoMergeOf } from './merge/unmergeProducts'
 import { laterMoment, saveProduct } from './saveProduct'
+
+const clock = Date.now
+
+afterEach(() => jest.restoreAllMocks())
 
 const BOX_COST = 48_000
 const inBoxes = (count: number, per: number) => ({ qty: count * per, packUnit: 'علبة', packQty: count })
@@ -375,6 +381,26 @@ it.each([
   },
 )
 
+it.each([
+  { how: 'typed', tell: (stock: number) => saveProduct({ id: 'product', name: 'أكواب', stock }) },
+  { how: 'counted', tell: (counted: number) => saveCount([{ productId: 'product', counted }]) },
+])(
+  'values boxes on their shelf as the books do whose first number was $how after the product',
+  async (first) => {
+    const packs = [{ unit: 'علبة', per: 20 }]
+    const opening = { date: '2024-01-01', cash: 0, bank: 0, stock: 0 }
+    await openTestBusiness({
+      catalog: [aProduct({ unit: 'حبة', stock: 0, costPrice: BOX_COST / 20, packs })],
+      settings: { opening },
+    })
+    await first.tell(100)
+    await laterMoment()
+    await packsAre([{ unit: 'علبة', per: 24 }], { growth: 20, countedAs: 'علبة' })
+    expect(productNow()?.stock).toBe(120)
+    expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe(stockValue(getData().catalog))
+  },
+)
+
 describe('tells the same as if a box had always been of its size', () => {
   /** As the editor does, where he says what he had counted. */
   async function correct(per: number, countedAs?: UnitName) {
@@ -541,6 +567,39 @@ describe('tells the same as if a box had always been of its size', () => {
     expect(balances.get('inventory')).toBe((left * BOX_COST) / per)
     expect(balances.get('inventoryLoss') ?? 0).toBe(lost * BOX_COST)
     await expectStockToHold()
+  })
+
+  it.each([
+    { what: 'that of its first goods', right: 16_000 },
+    { what: 'one that was typed for all of them', right: 12_000, later: {} },
+    { what: 'one that was typed with more, which there were not', right: 12_000, later: { stock: 150 } },
+  ])('once a mistyped cost is put right after that: $what', async ({ right, later }) => {
+    const passDays = (days: number) =>
+      jest.spyOn(Date, 'now').mockImplementation(() => clock() + days * DAY_MS)
+    const type = (fields: Partial<Product>, isCostMistyped = false) =>
+      saveProduct({ id: 'product', name: 'أكواب', ...fields }, undefined, { isCostMistyped }).then(
+        laterMoment,
+      )
+    const ends = []
+    for (const cost of [right, 24_000]) {
+      passDays(0)
+      await openTestBusiness()
+      await type({ unit: 'حبة', trackStock: true, stock: 120, costPrice: later ? 15_000 : cost })
+      await packsAre([{ unit: 'علبة', per: 6 }])
+      passDays(1)
+      if (later) await type({ ...later, costPrice: cost })
+      await sell(inBoxes(2, 6))
+      passDays(2)
+      await correct(8, later?.stock ? undefined : 'علبة')
+      if (cost !== right) {
+        const inDoubt = costInDoubt(productNow() ?? aProduct(), 12_000, getData(), isoDay(), {})
+        expect(inDoubt).toBe(productNow()?.costPrice)
+        await type({ costPrice: 12_000 }, true)
+      }
+      ends.push([productNow()?.costPrice, [...balancesOf(journalOfLedger(getData()))].sort()])
+    }
+    expect(ends[1]).toEqual(ends[0])
+    expect(ends[0]?.[0]).toBe(12_000)
   })
 
   it('where a part of a box came back together with as many single pieces', async () => {

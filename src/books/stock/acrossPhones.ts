@@ -103,10 +103,15 @@ export function tellCounts(
   const changes = groupBy(papersFirst, (move) => move.productId)
   const changed = [...changes.values()].flatMap((moves) => tellDifference(writes, moves, document))
   // Whoever types a bill late is asked in its form, and what it sends on to a site was never on the shelf. What the app issues by
-  // itself was in nobody's hands.
+  // itself was in nobody's hands. Whoever puts a typed quantity right tells what is there.
   const isNewBill = written.some((move) => move.purchaseId && isNewNow(move))
-  const isTyped = ({ date, purchaseId, foundAt }: StockMove) =>
-    date < isoDay() && !purchaseId && !foundAt && !isNewBill && !document?.recurringId
+  const isTyped = (move: StockMove) =>
+    move.date < isoDay() &&
+    !move.purchaseId &&
+    !move.foundAt &&
+    !isLookAtShelf(move) &&
+    !isNewBill &&
+    !document?.recurringId
   // Whatever was in the books when somebody looked at the shelf stays there, whichever day it has.
   const isDatedBack = (move: StockMove) =>
     removed.some(

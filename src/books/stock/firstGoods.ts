@@ -34,6 +34,7 @@ import {
   movesBefore,
   orderAmong,
   setsCost,
+  whereItStands,
 } from '@/core/stock/valuation'
 import { type IsoDay, isoTime, laterDay } from '@/core/values/days'
 import { type MoneyAmount, unitCostSlack } from '@/core/values/money'
@@ -285,7 +286,7 @@ export function followTypedCosts(
   const gains = gainsByTyping(anchor, after)
   for (const typed of after.filter((move) => move.typedCost !== undefined && isTypedSince(move))) {
     const revaluedBy = gains.get(typed.id)
-    if (revaluedBy !== typed.revaluedBy && changed.some((move) => inLine(move, typed) < 0))
+    if (revaluedBy !== typed.revaluedBy && changed.some((move) => inLine(whereItStands(move), typed) < 0))
       batchMerge(writes, 'stockMoves', typed.id, { revaluedBy })
   }
 }

@@ -14,7 +14,7 @@ import type { SoldCost } from '@/core/purchases/purchase'
 import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
 import { withCost } from '@/core/sales/ingredientCosts'
 import { costOf } from '@/core/sales/totals'
-import { anchorOf } from '@/core/stock/costAnchor'
+import { anchorOf, timesResized } from '@/core/stock/costAnchor'
 import { countsAnew, movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { averageCost, type CostAnchor, costsAlong } from '@/core/stock/valuation'
 import { isoDay } from '@/core/values/days'
@@ -82,10 +82,11 @@ export function firstCostSaidWrong(
   // Another phone may have typed a cost since he was asked.
   const inDoubt = firstCostInDoubt(stored, stockMoves, isoDay(), settings ?? {})
   const anchor = anchorOf(stored, stockMoves)
+  const cost = typed.costPrice * timesResized(anchor.qty, movesOfProduct(stored.id, stockMoves))
   // Where another was typed since, that one was wrong, and the first only if it had a digit too many as well.
-  const isOfOther = typedCosts(stockMoves).has(stored.id) && !areFarApart(anchor.cost, typed.costPrice)
+  const isOfOther = typedCosts(stockMoves).has(stored.id) && !areFarApart(anchor.cost, cost)
   if (!typed.trackStock || inDoubt === undefined || isOfOther) return undefined
-  const costAnchor = { ...anchor, cost: typed.costPrice }
+  const costAnchor = { ...anchor, cost }
   return firstCostPutRight(stored, { ...typed, costAnchor }, { isCostMistyped: true, isAlone })
 }
 

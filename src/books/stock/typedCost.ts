@@ -7,18 +7,22 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { revalue, type Worth } from '@/books/frame/worthOfGoods'
 import { firstGoodsOf } from '@/core/accounting/firstGoods'
-import { bringsOtherCost, raiseInDoubt, typedCostsInDoubt } from '@/core/accounting/mistypedCost'
+import {
+  bringsOtherCost,
+  movesButResizes,
+  raiseInDoubt,
+  typedCostsInDoubt,
+} from '@/core/accounting/mistypedCost'
 import type { Product } from '@/core/catalogue/product'
 import { costNow } from '@/core/catalogue/recipeCost'
 import { NO_ROWS, recordsWith } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
-import { anchorOf } from '@/core/stock/costAnchor'
+import { anchorOf, timesResized } from '@/core/stock/costAnchor'
 import { unitsNow, unitsTruly } from '@/core/stock/recounts'
 import { countsAnew, isByHand, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
@@ -255,7 +259,8 @@ export function anchorAfter(
   // Once the first goods have had their cost for a day, another is a new price.
   const isNewPrice = stored.trackStock && first.qty > 0 && first.cost > 0
   // What was typed or counted beside another unit has its cost in that one, apart from the first goods.
-  const costed = moves.some(isByHand) ? moves : moves.filter((move) => !countsAnew(move))
+  const others = movesButResizes(id, stockMoves)
+  const costed = others.some(isByHand) ? others : others.filter((move) => !countsAnew(move))
   const hasOthers = costed.some(bringsOtherCost) || (isNewPrice && !isFirstCostWrong(stored))
   const units = unitsNow({ productId: id, createdAt: stored.createdAt ?? '' }, stockMoves)
   // What is missing keeps the cost of a bill that is gone. Another is no first cost, or whatever took these goods would have both.
@@ -263,12 +268,6 @@ export function anchorAfter(
   const isOfOthers = anchor.cost === 0 && (isCosted || isOfClosed(moves))
   const isKept = keepsFirstCost(stored, anchor) || hasOthers || isOfOthers
   return isKept ? anchor : { ...anchor, cost: cost * units * timesResized(anchor.qty * units, moves) }
-}
-
-/** How many pieces one of the first goods turned out to be, where its packs hold more than had been said. No bill tells of these. */
-function timesResized(first: Quantity, moves: readonly StockMove[]): Quantity {
-  const untold = sumOf(moves, (move) => (move.untold ?? 0) * unitsNow(move, moves))
-  return first > 0 && first + untold > 0 ? (first + untold) / first : 1
 }
 
 /**

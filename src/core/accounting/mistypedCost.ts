@@ -7,6 +7,7 @@ import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
+import { anchorOf, timesResized } from '@/core/stock/costAnchor'
 import { inShelfOrder, isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { setsCost } from '@/core/stock/valuation'
 import { addDays, type IsoDay } from '@/core/values/days'
@@ -26,6 +27,10 @@ import { dayFirstNamed, firstGoodsOf } from './firstGoods'
 import { isRaise } from './typedGoods'
 
 type Closing = Partial<Pick<BusinessSettings, 'booksClosedThrough'>>
+
+/** In packs that turned out to hold more, or fewer, the goods are the same. */
+export const movesButResizes = (productId: RecordId, stockMoves: Books['stockMoves']): readonly StockMove[] =>
+  movesOfProduct(productId, stockMoves).filter(({ packsNow }) => !packsNow)
 
 /** The move that types a cost together with more goods. */
 export const costIdOf = (raiseId: RecordId): RecordId => `${raiseId}-cost`
@@ -61,7 +66,7 @@ export function mistypedRaise(
   books: PurchaseBooks,
   today: IsoDay,
 ): StockMove | undefined {
-  const moves = movesOfProduct(productId, books.stockMoves)
+  const moves = movesButResizes(productId, books.stockMoves)
   const costed = [lastTypedCost(moves), ...moves.filter(isBought)]
   const isLater = (raise: StockMove) => costed.every((move) => !move || oldestFirst(move, raise) < 0)
   const isMistyped = ({ id, boughtBy = '', date, unitCost = 0 }: StockMove): boolean => {
@@ -99,7 +104,7 @@ export function costInDoubt(
   closing: Closing,
 ): MoneyAmount | undefined {
   const { stockMoves } = books
-  const moves = movesOfProduct(product.id, stockMoves)
+  const moves = movesButResizes(product.id, stockMoves)
   const raise = raiseInDoubt(product.id, books, today, closing)
   if (!raise) {
     const first = firstCostInDoubt(product, stockMoves, today, closing)
@@ -118,7 +123,7 @@ export function raiseInDoubt(
   today: IsoDay,
   { booksClosedThrough = '' }: Closing,
 ): StockMove | undefined {
-  const moves = movesOfProduct(productId, books.stockMoves)
+  const moves = movesButResizes(productId, books.stockMoves)
   const typed = lastTypedCost(moves)
   const raise = typed && moves.find((move) => isRaise(move) && costIdOf(move.id) === typed.id)
   if (!raise || raise.date < addDays(today, -OFFERED_DAYS) || raise.date <= booksClosedThrough)
@@ -135,7 +140,7 @@ export function firstCostInDoubt(
   { booksClosedThrough = '' }: Closing,
 ): MoneyAmount | undefined {
   const { trackStock, mergedIds } = product
-  const moves = movesOfProduct(product.id, stockMoves)
+  const moves = movesButResizes(product.id, stockMoves)
   const { qty, cost } = firstGoodsOf(product, stockMoves)
   const began = dayFirstNamed(product, stockMoves)
   const hasBills = moves.some((move) => isBought(move) || move.purchaseReturnId)
@@ -148,7 +153,8 @@ export function firstCostInDoubt(
         !isAtFirstCost(move, cost) &&
         (bringsOtherCost(move) || (move.broughtIn !== undefined && move.unitCost !== undefined))
   const isTold = trackStock && !mergedIds && qty > 0 && cost > 0 && !moves.some(isInTheWay)
-  const typed = lastTypedCost(moves)?.typedCost ?? cost
+  const times = timesResized(anchorOf(product, stockMoves).qty, movesOfProduct(product.id, stockMoves))
+  const typed = lastTypedCost(moves)?.typedCost ?? cost / times
   return isTold && isAsked && began >= addDays(today, -OFFERED_DAYS) ? typed : undefined
 }
 
@@ -172,8 +178,9 @@ export function typedCostsInDoubt(
   { booksClosedThrough = '' }: Closing,
 ): readonly StockMove[] {
   if (!trackStock || mergedIds) return NO_ROWS
-  const moves = movesOfProduct(productId, stockMoves)
-  const ofRaises = new Set(moves.map(({ id }) => costIdOf(id)))
+  const moves = movesButResizes(productId, stockMoves)
+  // In larger packs, what had seemed to be more may turn out to be fewer.
+  const ofRaises = new Set(moves.flatMap(({ id, qty }) => (qty > 0 ? costIdOf(id) : NO_ROWS)))
   const stands = ({ id, date, typedCost }: StockMove) =>
     typedCost === undefined ||
     typedCost === newCost ||

@@ -8,7 +8,8 @@ import { addTo, byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoTime } from '@/core/values/days'
-import { sumOf } from '@/core/values/numbers'
+import type { MoneyAmount } from '@/core/values/money'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty, type UnitName } from '@/core/values/units'
 import { onlyMakesUp } from './foundGoods'
 import { countThatFound, hadNotArrived, isCount } from './lateMoves'
@@ -17,6 +18,7 @@ import {
   type CountedPack,
   countsAnew,
   hadPartIn,
+  isFirstQuantity,
   isLookAtShelf,
   type ResizedPack,
   type ShelfCount,
@@ -32,6 +34,8 @@ type Reading = {
   readonly stock?: Quantity
   /** The pack that he had counted wherever nothing tells, and no pieces. */
   readonly countedAs?: UnitName
+  /** What one of the first goods has cost, as the product says. */
+  readonly firstCost?: MoneyAmount
   /** Whether a move stays as it was written, as those of a closed month do. */
   readonly isFixed?: (move: StockMove) => boolean
 }
@@ -66,7 +70,13 @@ const foundIn = ({ moves }: MovesRead) => sumOf(moves.filter(isLook), ({ qty }) 
 function readAs(
   { packsNow = NO_ROWS, arrivedThen }: Whole,
   own: readonly StockMove[],
-  { stock = 0, countedAs, firstAs, isFixed = () => false }: Reading & { readonly firstAs?: ResizedPack },
+  {
+    stock = 0,
+    countedAs,
+    firstAs,
+    firstCost = 0,
+    isFixed = () => false,
+  }: Reading & { readonly firstAs?: ResizedPack },
 ): MovesRead {
   // Where cartons are counted, what is missing of a whole one was taken out piece by piece.
   const pack = countedAs ? packOfCode(packsNow, { unit: countedAs }) : packsNow.find(({ per }) => per < 1)
@@ -117,12 +127,14 @@ function readAs(
       const there = shelf.qty - sumOf(elsewhere, ({ qty }) => qty)
       counted = shelfCount?.counted ?? (pack ? packsThere(there, pack, shelfCount) : NO_ROWS)
       const more = shelf.more - sumOf(elsewhere, (held) => held.more)
-      now = withMore(move, beyondIn(counted, packsNow) - more)
+      now = withWorth(withMore(move, beyondIn(counted, packsNow) - more), move, firstCost)
     } else if (isOpen && writeOff && emptied) {
       // Nothing is left of what was thrown away to the last piece.
       now = withMore(move, -emptied.more)
     } else if (isUntold && mayBePacks(move) && writtenAt(move) > toldUntil) {
       now = inWholePacks(move, pack)
+      // A pack of them has cost what it did.
+      if (firstCost && now.pack && isFirstQuantity(now)) now = { unitCost: firstCost, ...now }
     }
     const back = move.unitsBack && byId(own).get(move.id)
     const beyond = back ? beyondBack(back, own, packsNow) : beyondOf(now, packsNow)
@@ -195,6 +207,22 @@ function asTold(a: StockMove, b: StockMove): number {
 
 const withMore = (move: StockMove, more: Quantity): StockMove =>
   exactQty(more) === 0 ? move : { ...move, qty: exactQty(move.qty + more) }
+
+/** What came with its product brings as much more to the books as there was more of it, where no opening figure stands for that. */
+function withWorth(
+  now: StockMove,
+  { qty, broughtIn, ofOpening }: StockMove,
+  firstCost: MoneyAmount,
+): StockMove {
+  const more = now.qty - qty
+  if (!broughtIn || more === 0) return now
+  const { unitCost = firstCost } = now
+  return {
+    ...now,
+    broughtIn: broughtIn + roundHalfUp(more * unitCost),
+    ofOpening: ofOpening && ofOpening + roundHalfUp(more * (unitCost - firstCost)),
+  }
+}
 
 const sizeNow = ({ unit, per }: PackSize, packsNow: readonly ResizedPack[]): Quantity => {
   const resized = packOfCode(packsNow, { unit })

@@ -9,7 +9,7 @@ import { writeOffStock } from '@/books/stock/writeOffs'
 import { nextMoment } from '@/books/testing/nextMoment'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
-import { addDays, isoDay, isoTime } from '@/core/values/days'
+import { addDays, DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { openAlerts } from '@/platform/device/alerts'
 import { storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -210,4 +210,22 @@ it('asks apart of the goods of a late sale that were counted on two days: it may
   expect([stockOf('rice'), stockOf('tea')]).toEqual([14.8, 14.8])
   expect(openAlerts()).toEqual([])
   end()
+})
+
+it('asks nothing where the quantity that was typed last is put right', async () => {
+  const clock = Date.now
+  const passDays = (days: number) => jest.spyOn(Date, 'now').mockImplementation(() => clock() + days * DAY_MS)
+  await openTestBusiness({})
+  const end = askAboutShelves()
+  const tea = { name: 'شاي', price: 200, costPrice: 100, trackStock: true }
+  const id = await saveProduct({ ...tea, stock: 26 })
+  for (const [day, stock] of [25, 270, 27].entries()) {
+    passDays(day + 1)
+    await saveProduct({ id, name: 'شاي', stock }, '', { isMistyped: stock === 27 })
+    await nextMoment()
+  }
+  expect(openAlerts()).toEqual([])
+  expect(stockOf(id)).toBe(27)
+  end()
+  jest.restoreAllMocks()
 })

@@ -288,6 +288,30 @@ it('names the profit that far more goods would make, once their first quantity s
   expect(openAlerts().at(-1)?.title).toMatch(/^ربح 11,200\.5 .*من زيادة الكمية؟$/)
 })
 
+it.each([
+  { said: 'السابقة كُتبت خطأ', loss: 0 },
+  { said: 'احفظ كما هو', loss: 10_800_000 },
+])('names the loss that far fewer goods would make, and takes the answer: $said', async ({ said, loss }) => {
+  const createdAt = isoTime(Date.now() - DAY_MS)
+  const first = { stock: 1_960, costPrice: 6_000, costAnchor: { qty: 2_000, cost: 6_000 } }
+  const items = [anInvoiceLine({ productId: rice.id, qty: 40, unitPrice: 6_000, costAtSale: 6_000 })]
+  const sold = { productId: rice.id, invoiceId: 'sale', reason: 'sale', qty: -40 } as const
+  await openTestBusiness({
+    catalog: [{ ...rice, ...first, createdAt }],
+    invoices: [anInvoice({ id: 'sale', date: isoDay(), items, total: 240_000 })],
+    stockMoves: [aStockMove({ ...sold, date: isoDay(), createdAt: isoTime() })],
+  })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await type('الكمية الآن', '160')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  const alert = openAlerts().at(-1)
+  expect(alert?.title).toMatch(/^خسارة 10,800 .*من نقص الكمية؟$/)
+  await act(async () => alert?.answer(alert.buttons.find(({ text }) => text === said)))
+  await waitFor(() => expect(left).toHaveBeenCalledTimes(1))
+  expect(productNow(rice.id)?.stock).toBe(160)
+  expect(incomeStatement(journalOfLedger(getData()), undefined, undefined).netProfit).toBe(0 - loss)
+})
+
 /** Five more at 2 each. */
 function raisedTwoDaysAgo() {
   const [date, createdAt] = [isoDay(Date.now() - 2 * DAY_MS), isoTime(Date.now() - 2 * DAY_MS)]
@@ -674,6 +698,41 @@ it('counts the shelf anew once where the save of a resized pack was interrupted'
   await save()
   expect(productNow(rice.id)).toMatchObject({ stock: 120, costPrice: 750, barcode: '628111' })
 })
+
+it.each([true, false])(
+  'costs what was sold of resized packs anew once the cost of a piece was a slip, typed in one save: %s',
+  async (isAtOnce) => {
+    const createdAt = isoTime(Date.now() - DAY_MS)
+    const date = isoDay(Date.parse(createdAt))
+    const costs = { costPrice: 15_000, costAnchor: { qty: 120, cost: 15_000 }, salePrice: 20_000 }
+    const pack = { unit: 'ربطة', per: 6 }
+    const board = aProduct({ unit: 'لوح', stock: 114, ...costs, packs: [pack], createdAt })
+    const line = { productId: board.id, qty: 6, packUnit: 'ربطة', packQty: 1, costAtSale: 15_000 }
+    const sold = { productId: board.id, invoiceId: 'sale', reason: 'sale', qty: -6, pack } as const
+    await openTestBusiness({
+      catalog: [board],
+      invoices: [anInvoice({ id: 'sale', date, createdAt, items: [anInvoiceLine(line)] })],
+      stockMoves: [aStockMove({ ...sold, id: 'sale-0', date, createdAt })],
+    })
+    const editor = await renderAsync(<EditProduct id={board.id} />)
+    await type('عدد «لوح» فيها', '8')
+    await fireEventAsync.press(screen.getByRole('radio', { name: 'نعم، وكُتب 6 خطأ' }))
+    await fireEventAsync.press(screen.getByRole('radio', { name: '19 ربطة' }))
+    if (!isAtOnce) {
+      await save()
+      left.mockClear()
+      await editor.unmountAsync()
+      await renderAsync(<EditProduct id={board.id} />)
+    }
+    await type('التكلفة (د.ل)', '15')
+    await fireEventAsync.press(
+      screen.getByRole('switch', { name: /^التكلفة السابقة .*11\.25/, checked: false }),
+    )
+    await save()
+    expect(productNow(board.id)).toMatchObject({ stock: 152, costPrice: 15_000 })
+    expect(getData().invoices).toMatchObject([{ items: [{ qty: 6, costAtSale: 20_000 }] }])
+  },
+)
 
 it('asks how many kilos a sack has, where it cost more than a kilo is sold for', async () => {
   await openTestBusiness({ catalog: [aProduct({ unit: undefined, stock: 20, costPrice: 90_000 })] })

@@ -11,7 +11,7 @@ import type { Purchase } from '@/core/purchases/purchase'
 import { movesOfProduct } from '@/core/stock/stockMove'
 import { isoDay } from '@/core/values/days'
 import { type MoneyAmount, toDecimalString } from '@/core/values/money'
-import { formatNumber, isFarMore } from '@/core/values/numbers'
+import { areFarApart, formatNumber } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import type { SizeInDoubt } from './packsResized'
 import type { OfferedFields, ProductForm } from './productForm'
@@ -25,6 +25,8 @@ export type SaveDoubt = {
   readonly message: string
   /** Where the slip may lie instead. */
   readonly bill?: Purchase
+  /** Or in the quantity that was typed last. */
+  readonly mayBeMistyped?: boolean
 }
 
 /** The product as it was, and what the editor shows of it. */
@@ -33,7 +35,7 @@ type Edited = {
   readonly form: ProductForm
   readonly shelf: ShelfQuestion
   readonly offered: OfferedFields
-  readonly bought: Pick<BoughtGoods, 'found' | 'mayBeMistyped' | 'isMade'>
+  readonly bought: Pick<BoughtGoods, 'unexplained' | 'mayBeMistyped' | 'isMade'>
   readonly decimals: number
   readonly written: (amount: MoneyAmount) => string
 }
@@ -48,17 +50,17 @@ export function saveDoubt(
   const { counted, unitAnswer, saving } = shelf
   const unit = baseUnitOf(form)
   // Where the figures are those of the pieces in known packs, the books find no more goods than there were.
-  const found = product && packTyped(product, input) ? undefined : bought.found
+  const step = product && packTyped(product, input) ? undefined : bought.unexplained
   const ofProfit = (worth: MoneyAmount, advice: string) => ({
     title: `ربح ${written(worth)} من زيادة الكمية؟`,
     message: `تُحسب الزيادة ربحًا إن حفظتها هنا. ${advice}`,
   })
 
   // Bills still speak of the old unit.
-  const bill = found && product && billInDoubt(product, found.qty / (saving.unitsInOne ?? 1), books)
+  const bill = step && product && billInDoubt(product, step.qty / (saving.unitsInOne ?? 1), books)
   if (bill) {
     const advice = `إن كتبت في فاتورة الشراء عدد العبوات بدل «${unit}»، فافتحها وصحّح الكمية والسعر.`
-    return { ...ofProfit(found.worth, advice), bill }
+    return { ...ofProfit(step.worth, advice), bill }
   }
   const slip = unitAnswer && counted && slipQuestion(input, counted, decimals)
   if (slip) return { title: slip, message: `يُحفظ ما كتبته بالوحدة الجديدة «${unit}».` }
@@ -72,9 +74,17 @@ export function saveDoubt(
   }
   const divided = counted && priceDivided(input, counted, shelf.size, decimals)
   if (divided) return divided
-  if (!found || !counted || !isUnbilled(counted, found, bought.mayBeMistyped, books)) return undefined
-  const advice = bought.isMade ? 'إن صنعتها فسجّل إنتاجها' : 'إن اشتريتها فسجّل شراءها'
-  return ofProfit(found.worth, `${advice} بدلًا من ذلك.`)
+  const { isMade, mayBeMistyped } = bought
+  if (!step || !counted || !isInDoubt(counted, step, mayBeMistyped, books)) return undefined
+  if (step.qty < 0) {
+    return {
+      title: `خسارة ${written(-step.worth)} من نقص الكمية؟`,
+      message: 'يُحسب النقص خسارة إن حفظته هنا. إن بعت شيئًا منه فسجّل بيعه بدلًا من ذلك.',
+      mayBeMistyped,
+    }
+  }
+  const advice = isMade ? 'إن صنعتها فسجّل إنتاجها' : 'إن اشتريتها فسجّل شراءها'
+  return { ...ofProfit(step.worth, `${advice} بدلًا من ذلك.`), mayBeMistyped }
 }
 
 /** One had sold for its part of a pack, which turns out to hold another number. He may never have typed that price. */
@@ -125,14 +135,19 @@ function isOdd(input: ProductInput, { product, shelf, offered }: Edited): boolea
   return isTyped && speaksOfPack(figures)
 }
 
-/** Without any bill, so many more have mostly been bought. On their first day they are no profit. */
-function isUnbilled(
+/**
+ * So many more have mostly been bought, unless a bill tells of others, and so many fewer were never there, as long as their number may
+ * have been mistyped. On their first day they are neither a profit nor a loss.
+ */
+function isInDoubt(
   counted: Product,
-  { qty, worth }: NonNullable<BoughtGoods['found']>,
+  { qty, worth }: NonNullable<BoughtGoods['unexplained']>,
   mayBeMistyped: boolean,
   { stockMoves }: Pick<Books, 'stockMoves'>,
 ): boolean {
-  if (worth <= 0 || dayOfFirstGoods(counted, stockMoves) === isoDay()) return false
-  if (movesOfProduct(counted.id, stockMoves).some(({ purchaseId }) => purchaseId)) return false
-  return counted.stock > 0 ? isFarMore(counted.stock + qty, counted.stock) : mayBeMistyped
+  if (worth === 0 || dayOfFirstGoods(counted, stockMoves) === isoDay()) return false
+  const isBilled = movesOfProduct(counted.id, stockMoves).some(({ purchaseId }) => purchaseId)
+  if (qty > 0 ? isBilled : !mayBeMistyped) return false
+  const [before, after] = [counted.stock, counted.stock + qty]
+  return Math.min(before, after) > 0 ? areFarApart(before, after) : mayBeMistyped
 }

@@ -23,16 +23,19 @@ export function useBoughtGoods(
   stock: string,
   cost: MoneyAmount,
   isInOtherUnit: boolean,
+  /** Their packs turn out to hold more, or fewer. */
+  isResized = false,
 ) {
   const today = useCurrentDay()
   const purchases = usePurchasesToName()
   const typedId = (!isInOtherUnit && product?.id) || ''
-  const last = useLastTyped(typedId)
+  const last = useLastTyped(isResized ? '' : typedId)
   const [purchaseId, setPurchaseId] = useState<RecordId>()
   const [isAllTheirs, setAllTheirs] = useState(false)
   const [answer, setAnswer] = useState<boolean>()
   const [costAnswer, setCostMistyped] = useState<boolean>()
-  const typedCost = useCostInDoubt(typedId, cost)
+  const costThen = useCostInDoubt(typedId, cost)
+  const typedCost = costThen && isResized ? product?.costPrice : costThen
 
   const isTyped = product?.trackStock && stock.trim() !== ''
   const step = isTyped ? roundQty(parseQty(stock) - product.stock) : 0
@@ -45,8 +48,6 @@ export function useBoughtGoods(
   const isOtherCost = cost > 0 && cost !== product?.costPrice && cost !== typedCost
   // On its first day, another quantity puts the first one right, and nobody is asked.
   const isNew = product !== undefined && dayOfProduct(product) === today
-  const isOfSameGoods = step === 0 || isMistyped || (isNew && !chosen)
-  const mayCostBeMistyped = typedCost !== undefined && isOtherCost && isOfSameGoods
   const choose = (id: RecordId | undefined) => {
     setPurchaseId(id)
     setAllTheirs(false)
@@ -60,12 +61,29 @@ export function useBoughtGoods(
   const boughtAt = mayBeAllTheirs && isAllTheirs ? paidForOne : undefined
   const { stock: held = 0, costPrice: known = 0 } = product ?? {}
   const unpaid = chosen && !boughtAt ? roundHalfUp(step * cost) - chosen.left : 0
+  const answered = (isMistyped: boolean) => {
+    const isOfSameGoods = step === 0 || isMistyped || (isNew && !chosen)
+    const costInDoubt = isOtherCost && isOfSameGoods ? typedCost : undefined
+    const isFarOff = costInDoubt === 0 || areFarApart(cost, costInDoubt)
+    return {
+      /** The cost of these goods, where another is typed that may put it right. */
+      costInDoubt,
+      /** For the books. */
+      answer: {
+        isMistyped,
+        isCostMistyped: costInDoubt !== undefined && (costAnswer ?? isFarOff),
+        boughtBy: isMistyped ? last?.boughtBy : chosen?.purchase.id,
+        boughtAt,
+      },
+    }
+  }
   return {
     isRaised,
     /** Whoever has made more of them records a run, or their ingredients would stay in stock. */
     isMade: product !== undefined && hasRecipe(product),
-    /** Goods for which no purchase is named: the books take their worth for a profit. */
-    found: isRaised && !chosen && !isMistyped ? { qty: step, worth: roundHalfUp(step * cost) } : undefined,
+    /** So many more, or fewer, that nothing explains: the books take their worth for a profit, or for a loss. */
+    unexplained:
+      step !== 0 && !chosen && !isMistyped ? { qty: step, worth: roundHalfUp(step * cost) } : undefined,
     offered: purchases,
     chosen: chosen?.purchase.id,
     choose,
@@ -78,16 +96,9 @@ export function useBoughtGoods(
     average: boughtAt && (known ? blendedCost(held, known, step, boughtAt) : boughtAt),
     mayBeMistyped,
     setMistyped,
-    /** The cost of these goods, where another is typed that may put it right. */
-    costInDoubt: mayCostBeMistyped ? typedCost : undefined,
     setCostMistyped,
-    /** For the books. */
-    answer: {
-      isMistyped,
-      isCostMistyped: mayCostBeMistyped && (costAnswer ?? (!typedCost || areFarApart(typedCost, cost))),
-      boughtBy: isMistyped ? last.boughtBy : chosen?.purchase.id,
-      boughtAt,
-    },
+    ...answered(isMistyped),
+    answerIfMistyped: answered(true).answer,
   }
 }
 

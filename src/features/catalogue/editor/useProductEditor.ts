@@ -45,7 +45,7 @@ import { type SaveDoubt, saveDoubt } from './saveDoubt'
 import { shelfQuestion } from './shelfQuestion'
 import { toldFigure, toldUnit } from './toldFigures'
 import { mayBeOfSacks } from './unitInDoubt'
-import { useBoughtGoods } from './useBoughtGoods'
+import { type BoughtGoods, useBoughtGoods } from './useBoughtGoods'
 
 export type ChangeField = <Field extends Exclude<keyof ProductForm, 'packs'>>(
   field: Field,
@@ -111,7 +111,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     form.stock,
     parseUnitCost(form.costPrice, decimals, counted?.costPrice),
     // He may have told that the unit is the same.
-    (unitsInOne ?? 1) !== 1 || growth !== undefined,
+    (unitsInOne ?? 1) !== 1,
+    growth !== undefined,
   )
   const { average } = bought
   const costShown = average === undefined ? form.costPrice : unitCostText(average, decimals)
@@ -164,17 +165,17 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   function writeUnlessInDoubt(typedFields: ProductInput): void {
     const edited = { product, form: { ...form, salePrice }, shelf, offered, bought, decimals, written }
     const doubt = saveDoubt(typedFields, edited, getData())
-    if (doubt) askOf(doubt, () => write(typedFields))
+    if (doubt) askOf(doubt, (answer) => write(typedFields, answer), bought)
     else write(typedFields)
   }
 
-  const write = (typedFields: ProductInput) =>
+  const write = (typedFields: ProductInput, answer = bought.answer) =>
     start(async () => {
       try {
         refuseIf(recipe.problem)
         const input = { ...typedFields, ...(await recipe.toSave()), id }
         const { categoryName } = form
-        await saveProduct(input, 'تعديل يدوي', { categoryName, ...shelf.saving, ...bought.answer })
+        await saveProduct(input, 'تعديل يدوي', { categoryName, ...shelf.saving, ...answer })
         if (typedRun) {
           // All but a new photo is saved. Where the run is refused, the two are left for the next press.
           const ownRun = recountedRun(typedRun, unitsInOne)
@@ -252,18 +253,27 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   }
 }
 
-function askOf({ title, message, bill }: SaveDoubt, onSave: () => void): void {
+function askOf(
+  { title, message, bill, mayBeMistyped }: SaveDoubt,
+  onSave: (answer: BoughtGoods['answer']) => void,
+  { answer, answerIfMistyped }: BoughtGoods,
+): void {
   const open = bill && {
     text: 'افتح الفاتورة',
     onPress: () => router.push({ pathname: '/purchase', params: { id: bill.id } }),
+  }
+  const mistyped = mayBeMistyped && {
+    text: 'السابقة كُتبت خطأ',
+    onPress: () => onSave(answerIfMistyped),
   }
   showAlert({
     title,
     message,
     buttons: [
       { text: 'رجوع', style: 'cancel' },
-      { text: 'احفظ كما هو', onPress: onSave },
+      { text: 'احفظ كما هو', onPress: () => onSave(answer) },
       ...(open ? [open] : []),
+      ...(mistyped ? [mistyped] : []),
     ],
   })
 }
