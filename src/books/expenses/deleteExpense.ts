@@ -9,7 +9,7 @@ import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
-import { nameTypedGoods } from '@/books/stock/typedGoods'
+import { type GoodsPaid, nameTypedGoods } from '@/books/stock/typedGoods'
 import { daysOfGoods } from '@/core/accounting/boughtByAmount'
 import type { Expense } from '@/core/expenses/expense'
 import type { Cheque } from '@/core/money/cheques'
@@ -18,7 +18,7 @@ import { refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
-import { type ExpenseOptions, putExpense } from './saveExpense'
+import { putExpense } from './saveExpense'
 
 /** The trail row that it leaves also keeps a schedule from recording the same run again by itself. */
 export function deleteExpense(id: RecordId, options: DeletionOptions = {}): Promise<Expense | undefined> {
@@ -35,7 +35,7 @@ export function deleteExpense(id: RecordId, options: DeletionOptions = {}): Prom
 /** Undoes a deletion or an edit. The exchange difference is worked out anew, since the debt may have moved. */
 export function restoreExpense(
   expense: Expense,
-  given: { readonly cheques?: readonly Cheque[] } & Pick<ExpenseOptions, 'goodsIds'> = {},
+  given: { readonly cheques?: readonly Cheque[] } & GoodsPaid = {},
 ): Promise<void> {
   return inTurn(async () => {
     requireUid()
@@ -45,7 +45,7 @@ export function restoreExpense(
     refuseIf(closedSinceProblem(cheques, expense))
     await together((writes) => {
       putExpenseBack(writes, expense, cheques)
-      nameTypedGoods(writes, expense, given.goodsIds)
+      nameTypedGoods(writes, expense, given)
     })
   })
 }

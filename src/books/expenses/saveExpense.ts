@@ -6,7 +6,7 @@ import { putEdited, putWhole } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { assertChequeMayMove, moveCheque } from '@/books/money/cheques'
-import { nameTypedGoods } from '@/books/stock/typedGoods'
+import { type GoodsPaid, nameTypedGoods } from '@/books/stock/typedGoods'
 import { daysOfGoods, isBoughtByAmount } from '@/core/accounting/boughtByAmount'
 import { type Expense, type ExpenseInput, expenseProblem, expenseRecord } from '@/core/expenses/expense'
 import { linesNote } from '@/core/expenses/expenseLines'
@@ -19,29 +19,27 @@ import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
 
-export type ExpenseOptions = {
+export type ExpenseOptions = GoodsPaid & {
   /** The cheque that pays it, and is cleared by it. */
   readonly chequeId?: RecordId
-  /** All `typedGoods` that it has bought, by their moves. Absent, it stays with those that name it. */
-  readonly goodsIds?: readonly RecordId[]
-  /** It has paid for nothing else, so that they cost what it did. */
-  readonly isAllTheirs?: boolean
 }
 
 /** Whether the amount is above zero is for the caller to ask. */
 export function saveExpense(
   input: ExpenseInput & { readonly id?: RecordId },
-  { chequeId, goodsIds, isAllTheirs }: ExpenseOptions = {},
+  { chequeId, ...goods }: ExpenseOptions = {},
 ): Promise<RecordId> {
   return inTurn(async () => {
     const expense = await plannedExpense(input)
+    // Those of a closed period would keep their cost, and the others bear it all.
+    if (goods.isAllTheirs) await assertPeriodOpen(...daysOfGoods(expense.id, getData().stockMoves))
     const clearCheque = clearingOf(chequeId, expense.id)
     await together((writes) => {
       const isNew = !storedRow('expenses', expense.id)
-      if (isNew && isBoughtByAmount(expense) && !goodsIds?.length) takeBackGiven(writes, expense.amount)
+      if (isNew && isBoughtByAmount(expense) && !goods.goodsIds?.length) takeBackGiven(writes, expense.amount)
       putExpense(writes, expense)
       clearCheque?.(writes)
-      nameTypedGoods(writes, expense, goodsIds, isAllTheirs)
+      nameTypedGoods(writes, expense, goods)
     })
     return expense.id
   })

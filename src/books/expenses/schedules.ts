@@ -89,7 +89,7 @@ function newSchedule(input: ExpenseScheduleInput, bankCount?: number, id = newId
 export function saveRecurringExpense(
   input: ExpenseScheduleInput & { readonly id: RecordId },
   first: ExpenseInput,
-  { chequeId, goodsIds, isAllTheirs }: ExpenseOptions = {},
+  { chequeId, ...goods }: ExpenseOptions = {},
 ): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
@@ -103,7 +103,7 @@ export function saveRecurringExpense(
       batchPut(writes, 'expenseSchedules', schedule)
       putExpense(writes, expense)
       clearCheque?.(writes)
-      nameTypedGoods(writes, expense, goodsIds, isAllTheirs)
+      nameTypedGoods(writes, expense, goods)
     })
     return id
   })

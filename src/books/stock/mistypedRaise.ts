@@ -124,11 +124,15 @@ export function takeCostBack(writes: WriteBatch, typed: StockMove): void {
   retype(writes, [{ ...kept, typedCost: cost }, newPrice, { ...raise, unitCost: cost }])
 }
 
-/** The moves that typed costs, and the goods with which one was typed: all of one product, as they will be stored. */
+/**
+ * The moves that typed costs, and the goods with which one was typed: all of one product, as they will be stored. What the
+ * purchase `paidBy` pays of them is for the caller to follow.
+ */
 export function retype(
   writes: WriteBatch,
   typed: readonly StockMove[],
   alongside: readonly StockMove[] = NO_ROWS,
+  paidBy?: RecordId,
 ): readonly Correction[] {
   const [first] = typed
   const product = storedRow('catalog', first?.productId ?? '')
@@ -145,7 +149,7 @@ export function retype(
   const { corrections, soldCosts, following } = correctionsBy(change)
   postCostedMoves(writes, { ...change, following: following.filter(mayFollowNow) })
   correctSales(writes, soldCosts.filter(mayFollowNow))
-  payAnew(writes, product, [...before, ...alongside], [...after, ...alongside])
+  payAnew(writes, product, [...before, ...alongside], [...after, ...alongside], paidBy)
   return corrections
 }
 
@@ -158,6 +162,7 @@ function payAnew(
   product: Product,
   before: readonly StockMove[],
   after: readonly StockMove[],
+  paidBy?: RecordId,
 ): void {
   const books = getData()
   const leftAmong = (purchase: GoodsPurchase, own: readonly StockMove[]) => {
@@ -166,7 +171,7 @@ function payAnew(
     return leftOf(purchase, { ...books, stockMoves: [...elsewhere, ...own] })
   }
   for (const boughtBy of new Set(before.flatMap((move) => move.boughtBy ?? []))) {
-    const purchase = purchaseNamed(boughtBy, books)
+    const purchase = boughtBy === paidBy ? undefined : purchaseNamed(boughtBy, books)
     const paid = purchase ? leftAmong(purchase, before) - leftAmong(purchase, after) : 0
     if (paid !== 0) takeUnnamed(writes, product, { boughtBy }, paid)
   }

@@ -25,10 +25,11 @@ import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { foundBefore } from '@/core/stock/foundGoods'
 import { aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { addDays, DAY_MS, isoDay } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { productsNow } from '@/store/views/kept/products'
-import { nameTypedGoods } from './typedGoods'
+import { costsOf, nameTypedGoods } from './typedGoods'
 
 const clock = Date.now
 
@@ -52,18 +53,18 @@ function type(name: string, stock: number, boughtBy?: string) {
   return saveProduct(product, undefined, { boughtBy })
 }
 
-const offered = () => {
+const offered = (id = 'new') => {
   const { settings = {}, ...books } = getData()
-  return typedGoods({ id: 'new', date: isoDay() }, books, settings ?? {}, isoDay())
+  return typedGoods({ id, date: isoDay() }, books, settings ?? {}, isoDay())
 }
 
 const idsOf = (...names: string[]) =>
-  offered().flatMap(({ move, product }) => (names.includes(product.name) ? move.id : []))
+  offered('bought').flatMap(({ move, product }) => (names.includes(product.name) ? move.id : []))
 
-const spend = (amount: number, goodsIds?: readonly string[], id = 'bought') =>
+const spend = (amount: number, goodsIds?: readonly string[], id = 'bought', isAllTheirs = false) =>
   saveExpense(
     { id, categoryId: '', amount, date: isoDay(), method: 'cash', stockPurchase: true },
-    { goodsIds },
+    { goodsIds, isAllTheirs },
   )
 
 const billFor = (amount: number, id = 'bought') =>
@@ -445,7 +446,7 @@ describe('goods that name the purchase which is written after them', () => {
   const bill = (amount: number, ...names: string[]) => {
     const goodsIds = idsOf(...names)
     return addSupplierBill('ali', amount, isoDay(), '', { stockPurchase: true }, undefined, {
-      nameGoods: goodsIds.length > 0 ? (writes, row) => nameTypedGoods(writes, row, goodsIds) : undefined,
+      nameGoods: goodsIds.length > 0 ? (writes, row) => nameTypedGoods(writes, row, { goodsIds }) : undefined,
     })
   }
 
@@ -645,12 +646,71 @@ describe('a purchase that was for these goods alone, at another cost than theirs
     await sell(20)
     await addSupplierBill('ali', 60_000, isoDay(), '', { stockPurchase: true }, undefined, {
       givenId: 'bought',
-      nameGoods: (writes, bill) => nameTypedGoods(writes, bill, idsOf('شاي'), true),
+      nameGoods: (writes, bill) =>
+        nameTypedGoods(writes, bill, { goodsIds: idsOf('شاي'), isAllTheirs: true }),
     })
     expect(tea()?.costPrice).toBe(1_750)
     expect(standing()).toMatchObject({ shelves: 35_000, books: 35_000, profit: 5_000 })
     await sell(20)
     expect(standing()).toMatchObject({ shelves: 0, books: 0, profit: 10_000 })
+  })
+
+  // Ten of each had been bought at 1 each. Then thirty of tea and ten of the others were typed, and 80 paid for tea and oil.
+  it.each([
+    { what: 'it had paid more', paid: 88_000, forTea: 66_000 },
+    { what: 'it had paid less', paid: 72_000, forTea: 54_000 },
+    { what: 'it had been mistyped by far', paid: 8_000, forTea: 6_000 },
+    { what: 'some of it had been left for others', first: 95_000, paid: 100_000, forTea: 75_000 },
+    { what: 'it was for fewer', paid: 66_000, goods: ['tea'], forTea: 66_000 },
+    { what: 'it was for more, and cheaper', paid: 60_000, goods: ['tea', 'oil', 'salt'], forTea: 40_000 },
+    { what: 'it was for others', paid: 20_000, goods: ['salt'], forTea: 60_000 },
+  ])('tells it anew where somebody says so as it is put right, until that is undone: $what', async (edit) => {
+    const { paid, forTea, first = 80_000, goods } = edit
+    setDay(0)
+    await openTestBusiness()
+    await saveSettings({ opening: { date: '2024-01-01', cash: 500_000, bank: 0, stock: 0 } })
+    const ids = ['tea', 'oil', 'salt']
+    for (const id of ids)
+      await saveProduct({ id, name: id, trackStock: true, stock: 0, costPrice: 1_000, salePrice: 2_000 })
+    const items = ids.map((productId) => aPurchaseItem({ productId, qty: 10, unitCost: 1_000 }))
+    await savePurchase(aPurchase({ items, goodsTotal: 30_000, date: isoDay() }))
+    setDay(2)
+    for (const id of ids) await saveProduct({ id, name: id, stock: id === 'tea' ? 40 : 20 })
+    await spend(80_000, idsOf('tea', 'oil'), 'bought', true)
+    await spend(first)
+    await new Promise((resolve) => setTimeout(resolve, 2))
+    await sell(5)
+    setDay(3)
+    const now = () => ({ ...standing(), costs: getData().stockMoves?.map(({ unitCost }) => unitCost) })
+    const before = now()
+    const expense = getData().expenses?.[0]
+    const goodsBefore = { goodsIds: idsOf('tea', 'oil'), costsBefore: costsOf(offered('bought')) }
+
+    await spend(paid, goods && idsOf(...goods), 'bought', true)
+    const cost = (10_000 + forTea) / 40
+    expect(tea()?.costPrice).toBeCloseTo(cost, 0)
+    const { shelves, books, profit } = standing()
+    const unpaid = offered('bought').flatMap(({ isNamed, worth }) => (isNamed ? [] : worth))
+    expect(Math.abs(books - shelves)).toBeLessThan(10)
+    expect(Math.abs(profit - 5 * (2_000 - cost) - sumOf(unpaid, Number))).toBeLessThan(10)
+    if (expense) await restoreExpense(expense, goodsBefore)
+    expect(now()).toEqual(before)
+  })
+
+  it('does not tell it anew where some of them are in a closed period', async () => {
+    setDay(0)
+    await openTestBusiness()
+    await buy(10)
+    setDay(2)
+    await saveProduct({ id: 'tea', name: 'شاي', stock: 20 })
+    const typedOn = isoDay()
+    setDay(3)
+    await spend(30_000, idsOf('شاي'))
+    await saveProduct({ id: 'tea', name: 'شاي', stock: 30 }, undefined, { boughtBy: 'bought' })
+    await closeBooks(typedOn, [])
+    await expect(spend(30_000, undefined, 'bought', true)).rejects.toThrow()
+    await spend(30_000)
+    expect(tea()?.costPrice).toBe(1_000)
   })
 
   it.each([
@@ -687,7 +747,8 @@ describe('a purchase that was for these goods alone, at another cost than theirs
     await saveProduct({ id: 'tea', name: 'شاي', stock: 40 })
     await addSupplierBill('ali', 100_000, isoDay(), '', { stockPurchase: true }, undefined, {
       givenId: 'bought',
-      nameGoods: (writes, bill) => nameTypedGoods(writes, bill, idsOf('شاي'), true),
+      nameGoods: (writes, bill) =>
+        nameTypedGoods(writes, bill, { goodsIds: idsOf('شاي'), isAllTheirs: true }),
     })
     expect(standing()).toMatchObject({ shelves: 75_000, books: 75_000, profit: 5_000 })
   })

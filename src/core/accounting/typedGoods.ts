@@ -13,7 +13,7 @@ import { anchorOf } from '@/core/stock/costAnchor'
 import { haveBill } from '@/core/stock/foundGoods'
 import { isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { addDays, type IsoDay } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
+import { lostByRounding, type MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import {
   isOfMoneyOnly,
@@ -106,9 +106,15 @@ export function isRaise(move: StockMove): boolean {
   return isTyped && qty > 0 && broughtIn === undefined && moveValue(move) > 0
 }
 
-/** Whether a new purchase may tell what these have cost. That of first goods is their product's own, and is put right there. */
+/** Whether their purchase may tell what these have cost. That of first goods is their product's own, and is put right there. */
 export const mayCostAsPaid = (goods: readonly TypedGoods[]): boolean =>
-  goods.length > 0 && goods.every(({ move, isNamed }) => !isNamed && isRaise(move))
+  goods.length > 0 && goods.every(({ move }) => isRaise(move))
+
+/** How much more these are worth than was paid for them, or less. */
+export function worthBeyond(goods: readonly TypedGoods[], paid: MoneyAmount): MoneyAmount {
+  const beyond = sumOf(goods, ({ worth }) => worth) - paid
+  return Math.abs(beyond) > sumOf(goods, ({ move }) => lostByRounding(move.qty)) ? beyond : 0
+}
 
 /**
  * What puts a raise right, up to the next one. Before the purchase is written, nobody is asked why there are fewer: on the

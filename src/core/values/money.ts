@@ -59,6 +59,9 @@ export function roundUnitCost(cost: number, units = 1): MoneyAmount {
   return units < MANY ? roundHalfUp(cost) : roundTo(cost, 3)
 }
 
+/** By how much so many may differ in worth from what was paid for them, once the cost of one is rounded. */
+export const lostByRounding = (units: number): MoneyAmount => Math.max(1, Math.min(units, MANY) / 2)
+
 /** By how much averages of one unit's cost may differ that were rounded on their way: of a small cost, as small a part. */
 export function unitCostSlack(cost: MoneyAmount): MoneyAmount {
   return clamp(Math.abs(cost) / SCALE, 0.000001, 1)

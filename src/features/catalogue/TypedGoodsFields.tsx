@@ -1,11 +1,10 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { mayCostAsPaid } from '@/core/accounting/typedGoods'
+import { mayCostAsPaid, worthBeyond } from '@/core/accounting/typedGoods'
 import type { RecordId } from '@/core/records/record'
 import { dayHeading, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -23,8 +22,8 @@ type TypedGoodsFieldsProps = {
   /** The goods that it is for, by their moves. Until somebody changes them, those that name it. */
   chosen?: readonly RecordId[]
   onChange: (chosen: readonly RecordId[]) => void
-  /** Whether it has paid for nothing else. A purchase that is edited keeps its goods' cost, and asks nothing. */
-  allTheirs?: { readonly value: boolean; readonly onChange: (isSaid: boolean) => void }
+  /** Whether it has paid for nothing else. */
+  allTheirs: { readonly value: boolean; readonly onChange: (isSaid: boolean) => void }
 }
 
 /** What a purchase has left for goods that are typed in later. */
@@ -45,9 +44,9 @@ function Offered({ purchase, chosen: changed, onChange, allTheirs }: TypedGoodsF
   const [showsAll, setShowsAll] = useState(false)
   if (offered.length === 0) return null
   const goods = offered.filter(({ move }) => chosen.includes(move.id))
-  const beyond = purchase.amount > 0 ? sumOf(goods, ({ worth }) => worth) - purchase.amount : 0
-  const isAsked = mayCostAsPaid(goods) && Math.abs(beyond) > goods.length
-  const unpaid = isAsked && allTheirs?.value ? 0 : beyond
+  const beyond = purchase.amount > 0 ? worthBeyond(goods, purchase.amount) : 0
+  const isAsked = mayCostAsPaid(goods) && beyond !== 0
+  const unpaid = isAsked && allTheirs.value ? 0 : beyond
   const shown = showsAll ? offered : offered.slice(0, Math.max(SHOWN, named.length))
   return (
     <View style={styles.fields}>
@@ -65,7 +64,7 @@ function Offered({ purchase, chosen: changed, onChange, allTheirs }: TypedGoodsF
         ))}
         <RestRow count={offered.length - shown.length} onPress={() => setShowsAll(true)} />
       </Group>
-      {allTheirs && isAsked && (
+      {isAsked && (
         <Group>
           <Toggle
             label={`${written(purchase.amount)} كلها ثمن ما اخترته`}

@@ -62,9 +62,7 @@ export function ExpenseForm({ mode, onSaved, onCancel, ref }: ExpenseFormProps) 
   const [showsMore, setShowsMore] = useState(isMoreFilled)
   // What comes back after a reload must not be saved unseen.
   if (!showsMore && isMoreFilled) setShowsMore(true)
-  const goods = (
-    <GoodsFields form={form} amount={state.money.amount} isNew={mode.kind === 'new'} change={change} />
-  )
+  const goods = <GoodsFields form={form} amount={state.money.amount} change={change} />
   const leave = (goOn: () => void) => {
     if (!isWritten) return goOn()
     askToDiscard(() => {

@@ -11,12 +11,11 @@ type GoodsFieldsProps = {
   form: ExpenseForm
   /** What was paid, as far as it is typed. */
   amount: MoneyAmount
-  isNew: boolean
   change: (fields: Partial<ExpenseForm>) => void
 }
 
 /** Whether goods for sale were bought, and which. A payment on a supplier's account has bought none. */
-export function GoodsFields({ form, amount, isNew, change }: GoodsFieldsProps) {
+export function GoodsFields({ form, amount, change }: GoodsFieldsProps) {
   const { id, date, supplierId, stockPurchase, goodsIds, isAllTheirs = false } = form
   if (supplierId) return null
   return (
@@ -38,9 +37,7 @@ export function GoodsFields({ form, amount, isNew, change }: GoodsFieldsProps) {
           purchase={{ id, date, amount }}
           chosen={goodsIds}
           onChange={(chosen) => change({ goodsIds: chosen })}
-          allTheirs={
-            isNew ? { value: isAllTheirs, onChange: (isSaid) => change({ isAllTheirs: isSaid }) } : undefined
-          }
+          allTheirs={{ value: isAllTheirs, onChange: (isSaid) => change({ isAllTheirs: isSaid }) }}
         />
       )}
     </>

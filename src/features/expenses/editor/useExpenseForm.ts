@@ -3,6 +3,7 @@ import { retieDocuments } from '@/books/attachments/documentRecords'
 import { resolveCategory } from '@/books/expenses/categories'
 import { saveExpense } from '@/books/expenses/saveExpense'
 import { saveRecurringExpense } from '@/books/expenses/schedules'
+import { costsOf, type GoodsPaid } from '@/books/stock/typedGoods'
 import { type Expense, type ExpenseInput, expenseProblem } from '@/core/expenses/expense'
 import type { ExpenseLine } from '@/core/expenses/expenseLines'
 import { autoProblem, type ExpenseSchedule } from '@/core/expenses/expenseSchedule'
@@ -66,8 +67,8 @@ export type SavedExpense = {
   /** A single expense that is neither goods nor a payment on an account: it may stand for a run. */
   readonly plain?: boolean
   readonly createdScheduleId?: RecordId
-  /** The goods that it was for until an edit changed them. */
-  readonly goodsBefore?: readonly RecordId[]
+  /** The goods that it was for until an edit changed them or their cost. */
+  readonly goodsBefore?: GoodsPaid
 }
 
 const EVERY_CATEGORY = { includeArchived: true }
@@ -119,7 +120,7 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
       ...paidDebt.foreign,
     }
     if (!repeats) {
-      const goodsBefore = saved && goodsIds && goodsNamedBy(saved)
+      const goodsBefore = saved && (goodsIds || isAllTheirs) ? goodsOf(saved, form) : undefined
       const id = await saveExpense(expense, { chequeId, goodsIds, isAllTheirs })
       if (saved) return { id, kind: 'edit', title: 'حُفظ التعديل', expense, goodsBefore }
       const plain = !expense.supplierId && !expense.stockPurchase
@@ -181,8 +182,14 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
   }
 }
 
-const goodsNamedBy = ({ id, date }: Expense) =>
-  useTypedGoods.read(id, date).flatMap(({ move, isNamed }) => (isNamed ? move.id : []))
+function goodsOf({ id, date }: Expense, { goodsIds = [], isAllTheirs }: ExpenseForm): GoodsPaid {
+  const goods = useTypedGoods.read(id, date)
+  const changed = goods.filter(({ move, isNamed }) => isNamed || goodsIds.includes(move.id))
+  return {
+    goodsIds: goods.flatMap(({ move, isNamed }) => (isNamed ? move.id : [])),
+    costsBefore: isAllTheirs ? costsOf(changed) : undefined,
+  }
+}
 
 function placeOf(mode: ExpenseFormMode): string {
   if (mode.kind === 'edit') return `expense ${mode.expense.id}`

@@ -82,6 +82,36 @@ it('shows the goods that an expense was for, and lets go of those that were chos
   await waitFor(() => expect(namedNow()).toEqual(['bought']))
 })
 
+it.each([
+  { said: true, cost: 9_000 },
+  { said: false, cost: 10_000 },
+])(
+  'asks whether another amount is all the price of its goods, and takes it back: $said',
+  async ({ said, cost }) => {
+    const raise = { productId: 'cloth', qty: 50, unitCost: 10_000, reason: 'adjust' } as const
+    await openTestBusiness({
+      catalog: [
+        aProduct({ id: 'cloth', name: 'قماش قطني', stock: 60, costAnchor: { qty: 10, cost: 2_000 } }),
+      ],
+      expenses: [anExpense({ id: 'bought', stockPurchase: true, amount: 500_000, date: isoDay() })],
+      stockMoves: [aStockMove({ ...raise, date: isoDay(), boughtBy: 'bought' })],
+    })
+    await renderAsync(<Expenses edit="bought" />)
+    const amount = await screen.findByLabelText(/^المبلغ/)
+    const question = { name: /كلها ثمن ما اخترته$/, checked: false }
+    expect(screen.queryByRole('switch', question)).toBeNull()
+    await fireEventAsync.changeText(amount, '450')
+    const answer = screen.getByRole('switch', question)
+    if (said) await fireEventAsync.press(answer)
+    expect(Boolean(screen.queryByText(/راجع الكمية والتكلفة/))).toBe(!said)
+    await press('حفظ التعديل')
+    const now = () => [getData().expenses?.[0]?.amount, getData().stockMoves?.[0]?.unitCost]
+    await waitFor(() => expect(now()).toEqual([450_000, cost]))
+    await fireEventAsync.press(await screen.findByText('تراجع'))
+    await waitFor(() => expect(now()).toEqual([500_000, 10_000]))
+  },
+)
+
 const billInDollars = { currency: 'USD', rate: 6.8, goodsTotal: 6_800_000, owedForeign: 1_000_000 }
 
 it.each([

@@ -52,7 +52,7 @@ export function useExpenseChanges() {
     /** `before` is the expense as it stood until an edit. */
     showSaved({ id, title, already, createdScheduleId, goodsBefore }: SavedExpense, before?: Expense) {
       const undo = async () => {
-        if (before) return restoreExpense(before, { goodsIds: goodsBefore })
+        if (before) return restoreExpense(before, goodsBefore)
         await deleteExpense(id)
         if (createdScheduleId) await deleteExpenseSchedule(createdScheduleId)
       }

@@ -41,7 +41,7 @@ export function useSupplierBill(ledger: SupplierLedger, onSaved: () => void) {
         givenId: id,
         billKind: answer,
         nameGoods: goodsIds?.length
-          ? (writes, bill) => nameTypedGoods(writes, bill, goodsIds, isAllTheirs)
+          ? (writes, bill) => nameTypedGoods(writes, bill, { goodsIds, isAllTheirs })
           : undefined,
       })
       onSaved()
