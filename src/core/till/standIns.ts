@@ -41,5 +41,9 @@ export function mayHaveShared(
   // Whoever had no shift counts his cash nowhere else, and may have kept it: he is named also where all seems to agree.
   if (takings > paidOut) return found !== 0 || !hadShift
   // A cashier could hide his own shortage with what others have paid out of their pockets.
-  return mayLower ? found !== 0 : !hadShift && explains(paidOut - takings, found)
+  return mayLower && found !== 0
 }
+
+/** Whether a cashier's drawer may lack what somebody else has paid. He is told so, and whoever may lower it puts it right later. */
+export const mayHavePaid = ({ takings, paidOut, hadShift }: StandIn, found: MoneyAmount): boolean =>
+  !hadShift && paidOut > takings && explains(paidOut - takings, found)

@@ -93,10 +93,13 @@ it('matches once he says that what the owner took lies in his drawer, too', asyn
   expect(getData().shifts).toMatchObject([{ variance: 0, sharedWith: ['owner'] }])
 })
 
-describe('where the owner has paid 90 out of his drawer, and said so nowhere', () => {
-  const OWNERS_CASH = 'نقد أمل كان في هذا الدرج'
-
-  beforeEach(async () => {
+it.each([
+  { missing: 'as much', counted: '60', isTold: true },
+  { missing: 'nothing', counted: '150', isTold: false },
+  { missing: 'far less', counted: '130', isTold: false },
+])(
+  'tells a cashier, who lacks $missing, of what the owner has paid: $isTold',
+  async ({ counted, isTold }) => {
     await openedBy('cashier')
     const paid = { amount: 90_000, createdAt: isoTime(), createdBy: 'owner', createdByName: 'أمل' }
     await seed({
@@ -105,40 +108,14 @@ describe('where the owner has paid 90 out of his drawer, and said so nowhere', (
       expenses: [anExpense(paid)],
     })
     await renderAsync(<ShiftScreen />)
-  })
-
-  async function compare(dinars: string) {
-    await fireEventAsync.changeText(screen.getByLabelText('ما عددته'), dinars)
+    await fireEventAsync.changeText(screen.getByLabelText('ما عددته'), counted)
     await press('احسب الفرق')
     await settled()
-  }
-
-  it('lets a cashier say so, with the consent that as large a shortfall takes', async () => {
-    await compare('60')
-    expect(screen.getByText('عجز')).toBeTruthy()
-    expect(screen.getByText('دفع نقدًا، وسُجّل ذلك أثناء الوردية.')).toBeTruthy()
-    await fireEventAsync.press(screen.getByRole('switch', { name: OWNERS_CASH }))
-    expect(screen.getByText('مطابق')).toBeTruthy()
-
-    await press('إقفال الوردية')
-    await settled()
-    expect(isOpen()).toBe(true)
-    for (const digit of '2580') await press(digit)
-    await press('وافِق')
-    await settled()
-    expect(getData().shifts).toMatchObject([{ expected: 60_000, variance: 0, sharedWith: ['owner'] }])
-    expect(screen.getByText('مطابق · مع نقد شخص آخر')).toBeTruthy()
-  })
-
-  it.each([
-    { why: 'nothing is missing', counted: '150' },
-    { why: 'far less is missing', counted: '130' },
-    { why: 'too much is there', counted: '240' },
-  ])('asks nothing where $why', async ({ counted }) => {
-    await compare(counted)
-    expect(screen.queryByRole('switch', { name: OWNERS_CASH })).toBeNull()
-  })
-})
+    expect(screen.queryAllByText(/^دفع أمل نقدًا أثناء الوردية/)).toHaveLength(Number(isTold))
+    // It may have been the owner's own money.
+    expect(screen.queryAllByRole('switch')).toEqual([])
+  },
+)
 
 it('reads as matching what was given back for a sale of yesterday, and says why', async () => {
   await openedBy('cashier')

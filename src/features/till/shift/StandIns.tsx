@@ -1,12 +1,13 @@
 import type { Shift } from '@/core/money/shift'
 import { NO_ROWS } from '@/core/records/lists'
-import { mayHaveShared } from '@/core/till/standIns'
+import { mayHavePaid, mayHaveShared } from '@/core/till/standIns'
 import type { MoneyAmount } from '@/core/values/money'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useStandIns } from '@/store/views/staff'
 import { SwitchLine } from '@/ui/forms/SwitchLine'
 import { Card } from '@/ui/page/Card'
+import { Muted } from '@/ui/text/Muted'
 
 type StandInsProps = {
   shift: Shift
@@ -16,15 +17,17 @@ type StandInsProps = {
   onChange: (chosen: readonly string[]) => void
 }
 
-/** Asks who else has sold out of a drawer, or paid out of it. */
+/** Asks who else has sold out of a drawer, or paid out of it. A cashier is only told who has paid. */
 export function StandIns({ shift, found, chosen, onChange }: StandInsProps) {
   const moneyText = useMoneyText()
   const { adjustAccounts, manageExpenses } = useCapabilities()
   const named = [...chosen, ...(shift.sharedWith ?? NO_ROWS)]
-  const asked = useStandIns(shift).filter(
+  const others = useStandIns(shift)
+  const asked = others.filter(
     (standIn) => named.includes(standIn.uid) || mayHaveShared(standIn, found, adjustAccounts),
   )
-  if (asked.length === 0) return null
+  const payer = others.find((standIn) => !asked.includes(standIn) && mayHavePaid(standIn, found))
+  if (asked.length === 0 && !payer) return null
   return (
     <Card>
       {asked.map(({ uid, name, takings, paidOut }) => {
@@ -42,6 +45,11 @@ export function StandIns({ shift, found, chosen, onChange }: StandInsProps) {
           />
         )
       })}
+      {payer && (
+        <Muted>
+          {`دفع ${payer.name} نقدًا أثناء الوردية. إن خرج من هذا الدرج، فالمدير يصحّح العجز بعد الإقفال.`}
+        </Muted>
+      )}
     </Card>
   )
 }

@@ -37,10 +37,7 @@ export function useDrawerCount(shift: Shift) {
   const [text, setText] = useState('')
   const [counted, setCounted] = useState<MoneyAmount>()
   const difference = drawer && counted !== undefined ? counted - drawer.expected : 0
-  const uid = useActingUid()
-  const found = useFoundInDrawer(shift, difference, uid)
-  const own = useDrawer(shift)
-  const foundAlone = useFoundInDrawer(shift, own && counted !== undefined ? counted - own.expected : 0, uid)
+  const found = useFoundInDrawer(shift, difference, useActingUid())
   const isBlank = text.trim() === ''
   const held = sumOf(holdings, ({ total }) => total)
 
@@ -61,8 +58,7 @@ export function useDrawerCount(shift: Shift) {
     run(async () => {
       if (counted === undefined || !drawer) return
       try {
-        // That somebody else has paid out of it is only his word.
-        const granted = await consentTo(-Math.min(found, foundAlone))
+        const granted = await consentTo(-found)
         // As he has read it: what is corrected in earlier shifts from now on changes it no more.
         if (granted !== null) {
           await closeShift(shift.id, counted, counted - found, { approval: granted, sharedWith })
