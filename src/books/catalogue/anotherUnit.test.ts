@@ -127,6 +127,46 @@ describe.each([
   )
 })
 
+it.each([
+  { slip: 'quantity and cost', stock: 200, when: 'together with the unit', isAtOnce: true },
+  { slip: 'quantity and cost', stock: 200, when: 'after the unit', isAtOnce: false },
+  { slip: 'the cost', stock: 20, when: 'after the unit', isAtOnce: false },
+])(
+  'comes to the same as if all had been typed right, once a slip in $slip is put right $when',
+  async ({ stock, isAtOnce }) => {
+    const passDays = (days: number) =>
+      jest.spyOn(Date, 'now').mockImplementation(() => clock() + days * DAY_MS + 10 * ++tick)
+    const sell = (qty: number) => {
+      const line = anInvoiceLine({ productId: 'product', qty, costAtSale: productNow()?.costPrice })
+      return saveInvoice(anInvoiceInput({ date: isoDay(), items: [line] }))
+    }
+    const ends = []
+    for (const isWrong of [false, true]) {
+      passDays(0)
+      await openTestBusiness()
+      const goods = isWrong ? { stock, costPrice: 3_500 } : { stock: 20, costPrice: 42_000 }
+      await saveProduct({ ...cups, unit: 'كرتونة', trackStock: true, ...goods })
+      const items = [aPurchaseItem({ qty: 9, unitCost: 48_000, landedUnitCost: 48_000 })]
+      await savePurchase({ ...bill, goodsTotal: 432_000, total: 432_000, items })
+      await saveProduct({ ...cups, stock: goods.stock + 7 })
+      await sell(3)
+      passDays(2)
+      const right = isWrong && { stock: 288, costPrice: 3_500 }
+      const said = { isMistyped: isWrong, isCostMistyped: isWrong }
+      await saveProduct({ ...cups, unit: 'حبة', ...(isAtOnce && right) }, undefined, {
+        unitsInOne: 12,
+        ...said,
+      })
+      await sell(36)
+      passDays(3)
+      if (!isAtOnce && right) await saveProduct({ ...cups, ...right, stock: 252 }, undefined, said)
+      ends.push([productNow()?.stock, productNow()?.costPrice, balances()])
+      await expectStockToHold()
+    }
+    expect(ends[1]).toEqual(ends[0])
+  },
+)
+
 it('loses pieces at their own cost, also where somebody takes them for mistyped with the cartons', async () => {
   await openTestBusiness({ catalog: [{ ...cartons, createdAt: daysAgo(3) }] })
   await saveProduct({ ...cups, unit: 'حبة' }, undefined, { unitsInOne: 12 })

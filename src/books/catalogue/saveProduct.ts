@@ -114,6 +114,15 @@ export function saveProduct(
       })
       return id
     }
+    async function saveInTurn(options: PlanOptions, given = typed): Promise<RecordId> {
+      const { stock, ...others } = given
+      if (!given.id || !options.isCostMistyped || stock === undefined) return save(options, given)
+      // First what they had cost, and how many there were as if he typed that the next minute: beside goods that have come since,
+      // these keep the cost at which they are put right.
+      await save(options, others)
+      await laterMoment()
+      return save({ ...goods, isCostMistyped: false }, { id: given.id, name: given.name, stock })
+    }
     const before = storedRow('catalog', typed.id ?? '')
     const pack = before && !countedBy && growth === undefined ? packTyped(before, typed) : undefined
     const wasPiece = before && wereCalledPieces(before, countedBy ?? pack)
@@ -136,24 +145,31 @@ export function saveProduct(
     let options: PlanOptions = { ...goods, pricedPack }
     const units = countedBy?.per ?? unitsInOne ?? (stored && unitsTyped(stored, typed))
     if (units && stored && typed.unit !== undefined && !sameUnit(stored.unit, typed.unit)) {
-      // First the same goods, in a batch that leaves the books whole. Then whatever differs from them, as if it was typed the
-      // next minute.
       refuseUntilMovesArrive('batches')
       if (typed.stock !== undefined || typed.costPrice !== undefined) await assertPeriodOpen(isoDay())
-      // A code that is given to a pack here would be lost with it if the packs were typed without that one.
+      const { isMistyped, isCostMistyped } = goods
+      if (isMistyped || isCostMistyped) {
+        refuseUntilNamesArrive()
+        // What had been typed wrongly is put right in the unit in which it was.
+        const { id, name } = stored
+        const { stock, costPrice, ...named } = typed
+        const putRight = {
+          stock: isMistyped && stock !== undefined ? stock / units : undefined,
+          costPrice: isCostMistyped && costPrice !== undefined ? costPrice * units : undefined,
+        }
+        await saveInTurn(goods, withoutAbsent({ id, name, ...putRight }))
+        await laterMoment()
+        typed = { ...named, ...(!isMistyped && { stock }), ...(!isCostMistyped && { costPrice }) }
+      }
+      // Then the same goods, in a batch that leaves the books whole, and whatever differs from them, as if it was typed the next
+      // minute. A code that is given to a pack here would be lost with it if the packs were typed without that one.
       const { packs: _packs, ...others } = typed
       await offerPacks(await save({ unitsInOne: units, pricedPack, wasPiece }, others))
       await laterMoment()
       typed = withOldCode(typed, stored, units)
-      options = goods
+      options = { ...goods, isMistyped: false, isCostMistyped: false }
     }
-    const { stock, ...others } = typed
-    if (!stored || !goods.isCostMistyped || stock === undefined) return save(options)
-    // First what they had cost, and how many there were as if he typed that the next minute: beside goods that have come since,
-    // these keep the cost at which they are put right.
-    await save(options, others)
-    await laterMoment()
-    return save({ ...goods, isCostMistyped: false }, { id: stored.id, name: typed.name, stock })
+    return saveInTurn(options)
   })
 }
 

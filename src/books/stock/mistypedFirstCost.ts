@@ -14,7 +14,7 @@ import type { SoldCost } from '@/core/purchases/purchase'
 import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
 import { withCost } from '@/core/sales/ingredientCosts'
 import { costOf } from '@/core/sales/totals'
-import { anchorOf, timesResized } from '@/core/stock/costAnchor'
+import { anchorOf, unitsOfFirst } from '@/core/stock/costAnchor'
 import { countsAnew, movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { averageCost, type CostAnchor, costsAlong } from '@/core/stock/valuation'
 import { isoDay } from '@/core/values/days'
@@ -82,7 +82,7 @@ export function firstCostSaidWrong(
   // Another phone may have typed a cost since he was asked.
   const inDoubt = firstCostInDoubt(stored, stockMoves, isoDay(), settings ?? {})
   const anchor = anchorOf(stored, stockMoves)
-  const cost = typed.costPrice * timesResized(anchor.qty, movesOfProduct(stored.id, stockMoves))
+  const cost = typed.costPrice * unitsOfFirst(stored, stockMoves)
   // Where another was typed since, that one was wrong, and the first only if it had a digit too many as well.
   const isOfOther = typedCosts(stockMoves).has(stored.id) && !areFarApart(anchor.cost, cost)
   if (!typed.trackStock || inDoubt === undefined || isOfOther) return undefined
@@ -114,7 +114,9 @@ export function firstCostPutRight(
   const written = withSentBack(costAnchor, costed, (move) => !hasLeft(move)).filter(
     (move, at) => move !== since[at] && move.reason !== 'return',
   )
-  const change = { removed, written, begunAnew: product }
+  // Beside what stood in their place, the same goods bring no others in another unit.
+  const replaced = since.filter((move) => byId(written).has(move.id))
+  const change = { removed: [...removed, ...replaced], written, begunAnew: product }
   // The cost may have been changed since without a word of what was sold.
   const sold = isCostMistyped ? soldCostsOf(before.id, (_, cost) => cost > 0) : NO_ROWS
   const { corrections, ...all } = correctionsBy(change, sold)

@@ -17,8 +17,8 @@ import type { Product } from '@/core/catalogue/product'
 import { costNow } from '@/core/catalogue/recipeCost'
 import { NO_ROWS, recordsWith } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
-import { anchorOf, timesResized } from '@/core/stock/costAnchor'
-import { unitsNow, unitsTruly } from '@/core/stock/recounts'
+import { anchorOf, unitsOfFirst } from '@/core/stock/costAnchor'
+import { unitsTruly } from '@/core/stock/recounts'
 import { countsAnew, isByHand, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
@@ -262,12 +262,11 @@ export function anchorAfter(
   const others = movesButResizes(id, stockMoves)
   const costed = others.some(isByHand) ? others : others.filter((move) => !countsAnew(move))
   const hasOthers = costed.some(bringsOtherCost) || (isNewPrice && !isFirstCostWrong(stored))
-  const units = unitsNow({ productId: id, createdAt: stored.createdAt ?? '' }, stockMoves)
   // What is missing keeps the cost of a bill that is gone. Another is no first cost, or whatever took these goods would have both.
   const isCosted = stored.trackStock && stored.costPrice > 0
   const isOfOthers = anchor.cost === 0 && (isCosted || isOfClosed(moves))
   const isKept = keepsFirstCost(stored, anchor) || hasOthers || isOfOthers
-  return isKept ? anchor : { ...anchor, cost: cost * units * timesResized(anchor.qty * units, moves) }
+  return isKept ? anchor : { ...anchor, cost: cost * unitsOfFirst(known, stockMoves) }
 }
 
 /**

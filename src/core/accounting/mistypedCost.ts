@@ -3,16 +3,23 @@
  * itself nobody has to be asked.
  */
 import type { Books } from '@/core/books'
+import { mayBeSlip } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
-import { anchorOf, timesResized } from '@/core/stock/costAnchor'
-import { inShelfOrder, isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { unitsOfFirst } from '@/core/stock/costAnchor'
+import {
+  countsAnew,
+  inShelfOrder,
+  isLookAtShelf,
+  movesOfProduct,
+  type StockMove,
+} from '@/core/stock/stockMove'
 import { setsCost } from '@/core/stock/valuation'
 import { addDays, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { areFarApart, sumOf } from '@/core/values/numbers'
+import { sumOf } from '@/core/values/numbers'
 import {
   type GoodsPurchase,
   leftOf,
@@ -112,7 +119,8 @@ export function costInDoubt(
   }
   const { date, unitCost = 0 } = raise
   const since = moves.filter((move) => inShelfOrder(raise, move) < 0)
-  const isEarlier = date < today && (since.some(hasGone) || !unitCost || areFarApart(unitCost, newCost))
+  const isEarlier =
+    date < today && (since.some(hasGone) || !unitCost || mayBeSlip(unitCost, newCost, product.packs))
   return isEarlier || since.some(isBought) ? unitCost : undefined
 }
 
@@ -145,16 +153,18 @@ export function firstCostInDoubt(
   const began = dayFirstNamed(product, stockMoves)
   const hasBills = moves.some((move) => isBought(move) || move.purchaseReturnId)
   const isAsked = hasBills || (began < today && moves.some(hasGone))
-  // Beside bills, a cost that was typed since stands in the way, and so does what came in or was put right at any but the first.
+  const last = lastTypedCost(moves)
+  // Beside bills or in an older unit, a cost that was typed since stands in the way, and so does what came in or was put right at any
+  // but the first.
   const isInTheWay = (move: StockMove) =>
     isTypedCost(move)
-      ? hasBills || move.date <= booksClosedThrough
-      : !(move.purchaseId ?? move.purchaseReturnId) &&
+      ? hasBills || last?.countedAnew || move.date <= booksClosedThrough
+      : !countsAnew(move) &&
+        !(move.purchaseId ?? move.purchaseReturnId) &&
         !isAtFirstCost(move, cost) &&
         (bringsOtherCost(move) || (move.broughtIn !== undefined && move.unitCost !== undefined))
   const isTold = trackStock && !mergedIds && qty > 0 && cost > 0 && !moves.some(isInTheWay)
-  const times = timesResized(anchorOf(product, stockMoves).qty, movesOfProduct(product.id, stockMoves))
-  const typed = lastTypedCost(moves)?.typedCost ?? cost / times
+  const typed = last?.typedCost ?? cost / unitsOfFirst(product, stockMoves)
   return isTold && isAsked && began >= addDays(today, -OFFERED_DAYS) ? typed : undefined
 }
 

@@ -4,9 +4,9 @@
  */
 import { NO_ROWS } from '@/core/records/lists'
 import type { MoneyAmount } from '@/core/values/money'
-import { isFarMore, isPositive, timesApart } from '@/core/values/numbers'
+import { areFarApart, isFarMore, isPositive, timesApart } from '@/core/values/numbers'
 import { sameUnit } from '@/core/values/units'
-import { baseUnitOf, type PackSize, PIECE, type ProductPack, packCost, packPrice } from './packs'
+import { baseUnitOf, isSameSize, type PackSize, PIECE, type ProductPack, packCost, packPrice } from './packs'
 import type { Product } from './product'
 import type { ProductInput } from './productInput'
 
@@ -75,6 +75,13 @@ export function pricedAsCounted(product: Product, units: number): Product {
     wholesalePrice: wholesalePrice && wholesalePrice * units,
   }
 }
+
+/**
+ * Whether a figure may have been typed wrongly in place of the other: they are far apart, or just as far as one of these goods' packs is
+ * from a piece.
+ */
+export const mayBeSlip = (one: number, other = 0, packs: Product['packs'] = NO_ROWS): boolean =>
+  areFarApart(one, other) || packs.some(({ per }) => isSameSize(timesApart(one, other), timesApart(per, 1)))
 
 type Priced = Pick<Product, 'unit' | 'packs' | 'costPrice' | 'salePrice'>
 

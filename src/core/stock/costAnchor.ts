@@ -23,8 +23,15 @@ export function anchorOf(
 export const firstCostNow = (product: Product, moves: Rows<StockMove>): MoneyAmount =>
   anchorOf(product, moves).cost / unitsNow({ productId: product.id, createdAt: product.createdAt }, moves)
 
+/** How many of today's pieces one of the first goods truly is. */
+export function unitsOfFirst(product: Product, moves: Rows<StockMove>): number {
+  const { id: productId, createdAt = '' } = product
+  const units = unitsNow({ productId, createdAt }, moves)
+  return units * timesResized(anchorOf(product, moves).qty * units, movesOfProduct(productId, moves))
+}
+
 /** How many pieces one of the first goods turned out to be, where its packs hold more than had been said. No bill tells of these. */
-export function timesResized(first: Quantity, moves: readonly StockMove[]): Quantity {
+function timesResized(first: Quantity, moves: readonly StockMove[]): Quantity {
   const untold = sumOf(moves, (move) => (move.untold ?? 0) * unitsNow(move, moves))
   if (first > 0 && first + untold > 0) return (first + untold) / first
   return inTrueSizes(moves).find(isFirstQuantity)?.sized ?? 1

@@ -312,6 +312,23 @@ it.each([
   expect(incomeStatement(journalOfLedger(getData()), undefined, undefined).netProfit).toBe(0 - loss)
 })
 
+it.each([
+  { per: 2, metres: '20' },
+  { per: 2.98, metres: '29.8' },
+])(
+  'takes as many metres as its sheets of $per hold for those that he had counted',
+  async ({ per, metres }) => {
+    const createdAt = isoTime(Date.now() - DAY_MS)
+    const packs = [{ unit: 'لوح', per }]
+    await openTestBusiness({ catalog: [{ ...rice, unit: 'متر مربع', packs, createdAt }] })
+    await renderAsync(<EditProduct id={rice.id} />)
+    await type('الكمية الآن', metres)
+    expect(screen.getByRole('switch', { name: /^الكمية السابقة كُتبت خطأ/, checked: true })).toBeTruthy()
+    await save()
+    expect(incomeStatement(journalOfLedger(getData()), undefined, undefined).netProfit).toBe(0)
+  },
+)
+
 /** Five more at 2 each. */
 function raisedTwoDaysAgo() {
   const [date, createdAt] = [isoDay(Date.now() - 2 * DAY_MS), isoTime(Date.now() - 2 * DAY_MS)]
@@ -368,6 +385,35 @@ it.each([
     expect(getData().invoices).toMatchObject([{ items: [{ costAtSale: isSlip ? 200 : 2_000 }] }])
   },
 )
+
+it.each([
+  { slip: 'a quantity that was too small', stock: 2, cost: 24_000, label: 'الكمية الآن', typed: '204' },
+  { slip: 'a quantity that was too large', stock: 200, cost: 24_000, label: 'الكمية الآن', typed: '204' },
+  { slip: 'the cost of a piece', stock: 20, cost: 2_000, label: 'التكلفة (د.ل)', typed: '2' },
+])('puts $slip right in the save that counts cartons by the piece', async ({ stock, cost, label, typed }) => {
+  const createdAt = isoTime(Date.now() - DAY_MS)
+  const date = isoDay(Date.parse(createdAt))
+  const juice = { unit: 'كرتونة', costPrice: cost, costAnchor: { qty: stock, cost }, salePrice: 30_000 }
+  const items = [anInvoiceLine({ productId: rice.id, qty: 3, unitPrice: 30_000, costAtSale: cost })]
+  const sold = { productId: rice.id, invoiceId: 'sale', reason: 'sale', qty: -3, date, createdAt } as const
+  await openTestBusiness({
+    catalog: [{ ...rice, ...juice, stock: stock - 3, createdAt }],
+    invoices: [anInvoice({ id: 'sale', date, createdAt, items, total: 90_000 })],
+    stockMoves: [aStockMove(sold)],
+  })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await typeUnit('حبة')
+  await type('كم حبة في الكرتونة؟', '12')
+  await type(label, typed)
+  const asked = openAlerts().length
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  const alert = openAlerts()[asked]
+  const said = alert?.buttons.find(({ text }) => text === 'السابقة كُتبت خطأ') ?? alert?.buttons[1]
+  await act(async () => said && alert?.answer(said))
+  await waitFor(() => expect(left).toHaveBeenCalledTimes(1))
+  expect(productNow(rice.id)).toMatchObject({ unit: 'حبة', stock: 204, costPrice: 2_000 })
+  expect(incomeStatement(journalOfLedger(getData()), undefined, undefined).netProfit).toBe(18_000)
+})
 
 it.each([
   { cost: '0.2', isAsked: true },

@@ -3,7 +3,7 @@ import { dayOfFirstGoods } from '@/core/accounting/mistypedQuantity'
 import type { Books } from '@/core/books'
 import { priceOfOne } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, packOf, packPrice } from '@/core/catalogue/packs'
-import { isFarBelowCost, speaksOfPack, unitPriced } from '@/core/catalogue/pieceOrPack'
+import { isFarBelowCost, mayBeSlip, speaksOfPack, unitPriced } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { billInDoubt } from '@/core/purchases/asBilled'
@@ -11,7 +11,7 @@ import type { Purchase } from '@/core/purchases/purchase'
 import { movesOfProduct } from '@/core/stock/stockMove'
 import { isoDay } from '@/core/values/days'
 import { type MoneyAmount, toDecimalString } from '@/core/values/money'
-import { areFarApart, formatNumber } from '@/core/values/numbers'
+import { formatNumber } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import type { SizeInDoubt } from './packsResized'
 import type { OfferedFields, ProductForm } from './productForm'
@@ -40,20 +40,23 @@ type Edited = {
   readonly written: (amount: MoneyAmount) => string
 }
 
+const PROFIT = 'تُحسب الزيادة ربحًا إن حفظتها هنا.'
+const LOSS = 'يُحسب النقص خسارة إن حفظته هنا.'
+
 /** `input` is what would be saved. One doubt at a time: the one that explains most comes first. */
 export function saveDoubt(
   input: ProductInput,
   edited: Edited,
   books: Pick<Books, 'purchases' | 'stockMoves'>,
 ): SaveDoubt | undefined {
-  const { product, form, shelf, offered, bought, decimals, written } = edited
-  const { counted, unitAnswer, saving } = shelf
+  const { product, form, shelf, bought, written } = edited
+  const { counted, saving } = shelf
   const unit = baseUnitOf(form)
   // Where the figures are those of the pieces in known packs, the books find no more goods than there were.
   const step = product && packTyped(product, input) ? undefined : bought.unexplained
   const ofProfit = (worth: MoneyAmount, advice: string) => ({
     title: `ربح ${written(worth)} من زيادة الكمية؟`,
-    message: `تُحسب الزيادة ربحًا إن حفظتها هنا. ${advice}`,
+    message: `${PROFIT} ${advice}`,
   })
 
   // Bills still speak of the old unit.
@@ -62,6 +65,28 @@ export function saveDoubt(
     const advice = `إن كتبت في فاتورة الشراء عدد العبوات بدل «${unit}»، فافتحها وصحّح الكمية والسعر.`
     return { ...ofProfit(step.worth, advice), bill }
   }
+  const { isMade, mayBeMistyped } = bought
+  const isStepInDoubt = step && counted && isInDoubt(counted, step, mayBeMistyped, books)
+  const ofUnit = unitDoubt(input, edited)
+  if (ofUnit && isStepInDoubt)
+    return { ...ofUnit, message: `${ofUnit.message} ${step.qty < 0 ? LOSS : PROFIT}`, mayBeMistyped }
+  if (ofUnit || !isStepInDoubt) return ofUnit
+  if (step.qty < 0) {
+    return {
+      title: `خسارة ${written(-step.worth)} من نقص الكمية؟`,
+      message: `${LOSS} إن بعت شيئًا منه فسجّل بيعه بدلًا من ذلك.`,
+      mayBeMistyped,
+    }
+  }
+  const advice = isMade ? 'إن صنعتها فسجّل إنتاجها' : 'إن اشتريتها فسجّل شراءها'
+  return { ...ofProfit(step.worth, `${advice} بدلًا من ذلك.`), mayBeMistyped }
+}
+
+/** Whether his figures are those of another unit than the one for which they would be saved. */
+function unitDoubt(input: ProductInput, edited: Edited): SaveDoubt | undefined {
+  const { form, shelf, offered, decimals } = edited
+  const { counted, unitAnswer } = shelf
+  const unit = baseUnitOf(form)
   const slip = unitAnswer && counted && slipQuestion(input, counted, decimals)
   if (slip) return { title: slip, message: `يُحفظ ما كتبته بالوحدة الجديدة «${unit}».` }
   if (isOdd(input, edited)) {
@@ -72,19 +97,7 @@ export function saveDoubt(
       message: `السعر ${form.salePrice}${cost}${wholesale}. تُحفظ مع الكمية لكل «${unit}»، لا للعبوة.`,
     }
   }
-  const divided = counted && priceDivided(input, counted, shelf.size, decimals)
-  if (divided) return divided
-  const { isMade, mayBeMistyped } = bought
-  if (!step || !counted || !isInDoubt(counted, step, mayBeMistyped, books)) return undefined
-  if (step.qty < 0) {
-    return {
-      title: `خسارة ${written(-step.worth)} من نقص الكمية؟`,
-      message: 'يُحسب النقص خسارة إن حفظته هنا. إن بعت شيئًا منه فسجّل بيعه بدلًا من ذلك.',
-      mayBeMistyped,
-    }
-  }
-  const advice = isMade ? 'إن صنعتها فسجّل إنتاجها' : 'إن اشتريتها فسجّل شراءها'
-  return { ...ofProfit(step.worth, `${advice} بدلًا من ذلك.`), mayBeMistyped }
+  return counted && priceDivided(input, counted, shelf.size, decimals)
 }
 
 /** One had sold for its part of a pack, which turns out to hold another number. He may never have typed that price. */
@@ -149,5 +162,5 @@ function isInDoubt(
   const isBilled = movesOfProduct(counted.id, stockMoves).some(({ purchaseId }) => purchaseId)
   if (qty > 0 ? isBilled : !mayBeMistyped) return false
   const [before, after] = [counted.stock, counted.stock + qty]
-  return Math.min(before, after) > 0 ? areFarApart(before, after) : mayBeMistyped
+  return Math.min(before, after) > 0 ? mayBeSlip(before, after, counted.packs) : mayBeMistyped
 }

@@ -8,12 +8,12 @@ import {
   wereOfOldUnit,
 } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, isSamePack } from '@/core/catalogue/packs'
-import { isFarBelowCost } from '@/core/catalogue/pieceOrPack'
+import { isFarBelowCost, mayBeSlip } from '@/core/catalogue/pieceOrPack'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { type PackRow, proposing } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { formatMoney, parseMoney, parseUnitCost, unitDecimals } from '@/core/values/money'
-import { areFarApart, formatNumber } from '@/core/values/numbers'
+import { formatNumber } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import type { UnitName } from '@/core/values/units'
 import type { ProductEdits } from './productForm'
@@ -116,8 +116,9 @@ export function slipQuestion(
   const unit = baseUnitOf(typed)
   const asTyped = (cost: number) => formatMoney(cost, unitDecimals(cost, decimals))
   const figures = [
-    areFarApart(stock, counted.stock) && `${formatNumber(stock)} ${unit} بدل ${formatNumber(counted.stock)}`,
-    areFarApart(costPrice, counted.costPrice) &&
+    mayBeSlip(stock, counted.stock, counted.packs) &&
+      `${formatNumber(stock)} ${unit} بدل ${formatNumber(counted.stock)}`,
+    mayBeSlip(costPrice, counted.costPrice, counted.packs) &&
       `التكلفة ${asTyped(costPrice)} بدل ${asTyped(counted.costPrice)}`,
   ].filter(Boolean)
   return figures.length > 0 ? `${figures.join('، و')}؟` : undefined

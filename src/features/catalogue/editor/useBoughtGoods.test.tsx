@@ -17,7 +17,7 @@ it.each([
     const bill = { purchaseId: 'bill', reason: 'purchase', qty: 8, unitCost: 2_000 } as const
     await openTestBusiness({ catalog: [rice], stockMoves: [aStockMove({ productId: rice.id, ...bill })] })
     const typed = days ? '607' : '68'
-    const { costInDoubt, answer } = renderHook(() => useBoughtGoods(rice, typed, cost, false)).result.current
+    const { costInDoubt, answer } = renderHook(() => useBoughtGoods(rice, typed, cost)).result.current
     expect([costInDoubt, answer.isCostMistyped]).toEqual([asked, isSaid])
   },
 )

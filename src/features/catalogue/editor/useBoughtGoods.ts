@@ -2,12 +2,13 @@ import { useState } from 'react'
 
 import { dayOfProduct } from '@/core/accounting/firstGoods'
 import { mayPutRight } from '@/core/accounting/mistypedQuantity'
+import { mayBeSlip } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { hasRecipe } from '@/core/catalogue/recipes'
 import type { RecordId } from '@/core/records/record'
 import { blendedCost } from '@/core/stock/valuation'
 import { isSameUnitCost, type MoneyAmount, roundUnitCost } from '@/core/values/money'
-import { areFarApart, isFarMore, roundHalfUp } from '@/core/values/numbers'
+import { roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { roundQty } from '@/core/values/units'
 import { useCurrentDay } from '@/store/views/currentDay'
@@ -15,27 +16,28 @@ import { useCostInDoubt, useLastTyped, usePurchasesToName } from '@/store/views/
 
 /**
  * What a typed quantity or cost means to the books, if he says so: goods that are more now may have come with a purchase by
- * its amount alone, and more or fewer may put right what was typed last, as may another cost. In another unit, neither can be
- * compared with that.
+ * its amount alone, and more or fewer may put right what was typed last, as may another cost.
  */
 export function useBoughtGoods(
   product: Product | undefined,
   stock: string,
   cost: MoneyAmount,
-  isInOtherUnit: boolean,
+  /** How many of the unit in which he types one was that the books know. */
+  unitsInOne = 1,
   /** Their packs turn out to hold more, or fewer. */
   isResized = false,
 ) {
   const today = useCurrentDay()
   const purchases = usePurchasesToName()
-  const typedId = (!isInOtherUnit && product?.id) || ''
-  const last = useLastTyped(isResized ? '' : typedId)
+  const typedId = product?.id ?? ''
+  const lastTyped = useLastTyped(isResized ? '' : typedId)
+  const last = lastTyped && { ...lastTyped, qty: lastTyped.qty * unitsInOne }
   const [purchaseId, setPurchaseId] = useState<RecordId>()
   const [isAllTheirs, setAllTheirs] = useState(false)
   const [answer, setAnswer] = useState<boolean>()
   const [costAnswer, setCostMistyped] = useState<boolean>()
-  const costThen = useCostInDoubt(typedId, cost)
-  const typedCost = costThen && isResized ? product?.costPrice : costThen
+  const costThen = useCostInDoubt(typedId, cost * unitsInOne)
+  const typedCost = costThen && (isResized || unitsInOne !== 1) ? product?.costPrice : costThen
 
   const isTyped = product?.trackStock && stock.trim() !== ''
   const step = isTyped ? roundQty(parseQty(stock) - product.stock) : 0
@@ -43,7 +45,8 @@ export function useBoughtGoods(
   const chosen = isRaised ? purchases.find(({ purchase }) => purchase.id === purchaseId) : undefined
   const mayBeMistyped = last !== undefined && mayPutRight(step, last)
   // Goods that nobody has bought after all were never there, and so many more had been counted in another unit.
-  const isSlip = mayBeMistyped && (last.isUnpaid ?? isFarMore(last.qty + step, last.qty))
+  const isSlip =
+    mayBeMistyped && (last.isUnpaid ?? (isRaised && mayBeSlip(last.qty + step, last.qty, product?.packs)))
   const isMistyped = mayBeMistyped && !chosen && (answer ?? isSlip)
   const isOtherCost = cost > 0 && cost !== product?.costPrice && cost !== typedCost
   // On its first day, another quantity puts the first one right, and nobody is asked.
@@ -64,7 +67,7 @@ export function useBoughtGoods(
   const answered = (isMistyped: boolean) => {
     const isOfSameGoods = step === 0 || isMistyped || (isNew && !chosen)
     const costInDoubt = isOtherCost && isOfSameGoods ? typedCost : undefined
-    const isFarOff = costInDoubt === 0 || areFarApart(cost, costInDoubt)
+    const isFarOff = costInDoubt === 0 || mayBeSlip(cost, costInDoubt, product?.packs)
     return {
       /** The cost of these goods, where another is typed that may put it right. */
       costInDoubt,

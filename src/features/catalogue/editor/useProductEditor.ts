@@ -110,8 +110,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     offered.cost && !shelf.isAsked ? counted : undefined,
     form.stock,
     parseUnitCost(form.costPrice, decimals, counted?.costPrice),
-    // He may have told that the unit is the same.
-    (unitsInOne ?? 1) !== 1,
+    unitsInOne,
     growth !== undefined,
   )
   const { average } = bought
