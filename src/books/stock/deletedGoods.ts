@@ -207,14 +207,18 @@ export function documentOf(invoiceId?: RecordId, saved?: InvoiceRecord): Invoice
 export const takenBy = (invoiceId: RecordId, productId: RecordId, saved?: InvoiceRecord): MoneyAmount[] =>
   costsOn(documentOf(invoiceId, saved)?.items, productId)
 
-/** The same for one of its moves. What was added to it once the goods were counted in another unit has moves of its own. */
-export function takenByMove(
-  { invoiceId, productId, createdAt }: StockMove,
+/** The same for one of its moves. */
+export const takenByMove = (move: StockMove, saved?: InvoiceRecord): MoneyAmount[] =>
+  costsOn(linesOfMove(move, saved), move.productId)
+
+/** What was added to a document once its goods were counted in another unit has moves of its own. */
+export function linesOfMove(
+  { invoiceId, createdAt }: StockMove,
   saved?: InvoiceRecord,
-): MoneyAmount[] {
+): readonly InvoiceLine[] {
   const lines = documentOf(invoiceId, saved)?.items ?? NO_ROWS
   const added = lines.filter(({ addedAt }) => addedAt && addedAt === createdAt)
-  return costsOn(added.length > 0 ? added : lines.filter(({ addedAt }) => !addedAt), productId)
+  return added.length > 0 ? added : lines.filter(({ addedAt }) => !addedAt)
 }
 
 const costsOn = (lines: Rows<InvoiceLine>, productId: RecordId) => [

@@ -19,7 +19,7 @@ import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { costWhenTaken } from './costAt'
-import { documentOf, followedMoves, followedProduct } from './deletedGoods'
+import { documentOf, followedMoves, followedProduct, linesOfMove } from './deletedGoods'
 import type { CostChange } from './followingGoods'
 import { movesByRun } from './followingRuns'
 import { hasLearntCost } from './unseenGoods'
@@ -222,14 +222,11 @@ export function costedTakers(
   })
 }
 
-function costOnSale(
-  { invoiceId = '', productId, mergedFrom }: StockMove,
-  document: InvoiceRecord | undefined,
-): MoneyAmount | undefined {
-  const sale = documentOf(invoiceId, document)
-  if (sale?.type !== 'sale') return undefined
+function costOnSale(move: StockMove, document: InvoiceRecord | undefined): MoneyAmount | undefined {
+  const { invoiceId = '', productId, mergedFrom } = move
+  if (documentOf(invoiceId, document)?.type !== 'sale') return undefined
   if (hasLearntCost(invoiceId, productId)) return 0
-  const taken = sale.items
+  const taken = linesOfMove(move, document)
     .flatMap(soldAlone)
     .filter((line) => line.productId === productId && line.mergedFrom === mergedFrom)
   const qty = sumOf(taken, (line) => line.qty)

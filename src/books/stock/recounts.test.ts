@@ -630,6 +630,17 @@ describe('once 10 cartons are 120 cans', () => {
       stocks: [161, 149, 185],
     },
     {
+      what: 'cans on an older sale of cartons that were merged with others before',
+      before: async () => {
+        await saveProduct({ id: 'twin', name: 'أرز أبيض', unit: 'كرتون', trackStock: true })
+        await bill('second', { ...cartons, productId: 'twin', qty: 5 })
+        await sell(sold(2))
+        await mergeProducts('product', 'twin')
+      },
+      after: [() => addToSale({ ...sold(6, CAN), unit: undefined })],
+      stocks: [150],
+    },
+    {
       what: 'an older bill that is deleted before a merge, and restored after it',
       before: () => bill('second', cartons),
       after: [
@@ -835,6 +846,22 @@ describe('once 10 cartons are 120 cans', () => {
     await expect(sell(cans)).rejects.toThrow('فيبقى سطره بوحدته القديمة')
     await sell({ ...sold(2), unitPrice: 9_000 })
     expect(storedRow('invoices', back ?? '')?.total).toBe(9_000)
+  })
+
+  it('keeps cartons of which some went back to their supplier from being billed as cans until that is gone', async () => {
+    await open()
+    const bought = (item: Partial<PurchaseItem>) =>
+      savePurchase(aPurchase({ id: 'first', date, supplierId: 'supplier', items: [aPurchaseItem(item)] }))
+    await bought(cartons)
+    const items = [aPurchaseItem({ qty: 2, unitCost: CARTON })]
+    const back = await savePurchaseReturn({ date, supplierId: 'supplier', items })
+    await countAnew()
+    const asCans = () => bought({ qty: 10, unitCost: 1.5 * CAN, ...isNew() })
+    await expect(asCans()).rejects.toThrow('احذف الراجع أولًا')
+    await bought({ ...cartons, unitCost: 1.5 * CARTON })
+    await deletePurchaseReturn(back)
+    await asCans()
+    expect(productNow()).toMatchObject({ stock: 10, costPrice: 1.5 * CAN })
   })
 
   it('names none on an older sale that named none', async () => {

@@ -2,9 +2,10 @@ import type { Books } from '@/core/books'
 import { type ProductPack, packCountedBefore, packOfLine, packOnPaper } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
+import { NO_ROWS } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { unitsTrulyOn } from '@/core/stock/recounts'
+import { restsBeyond, unitsTrulyOn } from '@/core/stock/recounts'
 import { isOfMerge, isToldCost, movesOfProduct, typedCosts } from '@/core/stock/stockMove'
 import { averageCost } from '@/core/stock/valuation'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
@@ -99,6 +100,11 @@ export function asWithout(
   product: Product,
   { stockMoves }: Pick<Books, 'stockMoves'>,
 ): Product {
-  const others = movesOfProduct(product.id, stockMoves).filter(({ purchaseId }) => purchaseId !== id)
+  const own = movesOfProduct(product.id, stockMoves)
+  const removed = own.filter(({ purchaseId }) => purchaseId === id)
+  // What the shelf gained by its cartons once cans were counted goes with them.
+  const rests = restsBeyond({ removed, written: NO_ROWS }, stockMoves)
+  const gone = new Set([...removed, ...rests.removed])
+  const others = [...own.filter((move) => !gone.has(move)), ...rests.written]
   return { ...product, costPrice: averageCost(anchorOf(product, stockMoves), others).cost }
 }

@@ -5,7 +5,7 @@ import type { PartyEntry } from '@/core/parties/partyEntry'
 import { purchasesBySupplier } from '@/core/parties/supplierLedger'
 import { byId, groupBy, NO_ROWS, pairedByLikeness, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
-import { unitsNowOn, unitsTrulyOn } from '@/core/stock/recounts'
+import { isOfOlderUnit, unitsNowOn, unitsTrulyOn } from '@/core/stock/recounts'
 import { exceeds } from '@/core/stock/valuation'
 import {
   isSameUnitCost,
@@ -209,10 +209,12 @@ export function sentBackInUnitProblem(
       const lines = linesOf(before)
       const now = lineNow(told, lines, linesOf(after))
       const priceEach = told.unitCost * unitsEach(item)
-      const isSame = [lineOf(told, lines), now].every(
-        (line) => line && isSameUnitCost(priceEachOn(line), priceEach),
-      )
-      if (!isSame || now?.packUnit === packUnit) continue
+      const stood = lineOf(told, lines)
+      const isSame = [stood, now].every((line) => line && isSameUnitCost(priceEachOn(line), priceEach))
+      const isMistyped = isSame && now?.packUnit !== packUnit
+      // Of cartons that went back before cans were counted, one would be a can.
+      const isOfOtherUnit = stood && now && itemOf(now)?.addedAt !== itemOf(stood)?.addedAt
+      if (!isMistyped && !(isOfOtherUnit && isOfOlderUnit(sentBack, item, books.stockMoves))) continue
       const { supplierName } = sentBack
       return `رجع من «${name}» إلى ${supplierName} بالوحدة السابقة. احذف الراجع أولًا من صفحة ${supplierName}، ثم صحّح الوحدة وسجّله من جديد.`
     }
@@ -220,9 +222,11 @@ export function sentBackInUnitProblem(
   return null
 }
 
+const itemOf = ({ bill, told }: BilledLine) => bill.items[told.line ?? 0]
+
 /** As the bill says it: of a pack, or of a piece. */
-function priceEachOn({ bill, told }: BilledLine): MoneyAmount {
-  const item = bill.items[told.line ?? 0]
+function priceEachOn(line: BilledLine): MoneyAmount {
+  const item = itemOf(line)
   return item ? item.unitCost * unitsEach(item) : 0
 }
 

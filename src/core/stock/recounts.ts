@@ -82,6 +82,12 @@ const resizesOf = (productId: RecordId, moves: Rows<StockMove>) =>
 export const unitSinceOf = (productId: RecordId, moves: Rows<StockMove>) =>
   recountsOf(productId, moves).at(-1)?.recount.at
 
+/** The same for a line on which somebody chose that unit: a moment later, as against goods that came with it. */
+export function unitChosenSince(productId: RecordId, moves: Rows<StockMove>): IsoTime | undefined {
+  const since = unitSinceOf(productId, moves)
+  return since && isoTime(Date.parse(since) + 1)
+}
+
 /** The products whose goods were counted anew with its own. */
 const mergedThen = ({ recount, mergedIds }: StockMove) => recount?.mergedIds ?? mergedIds
 
@@ -427,8 +433,13 @@ export function linesWithTimes<Of extends CountedLine>(
         recountsOf(id, moves).some((anew) => writtenAt(anew) > createdAt) ||
         own?.some((move) => move.productId === id && move.unitUntil),
     )
+  // Whatever its price seems to say.
+  const isOfOtherUnit = ({ productId = '', addedAt = '' }: Of, stood: Of) =>
+    addedAt !== stood.addedAt && addedAt > (unitSinceOf(productId, moves) ?? addedAt)
   const stoodAs = pairedByLikeness(lines.filter(isRecounted), items, (line, stood) =>
-    isSameProduct(stood, line) && isAsTyped(line, stood) ? likeness(costOf(line), costOf(stood)) : undefined,
+    isSameProduct(stood, line) && !isOfOtherUnit(line, stood) && isAsTyped(line, stood)
+      ? likeness(costOf(line), costOf(stood))
+      : undefined,
   )
   function asItStood(line: Of): Pick<Line, 'addedAt' | 'costAtSale'> {
     const { costAtSale } = line

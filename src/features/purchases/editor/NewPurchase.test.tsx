@@ -633,6 +633,27 @@ it('leaves goods in their older unit that a count had found before their bill wa
   expect(storedRow('catalog', 'product')?.stock).toBe(160 * 12)
 })
 
+it('bills pieces that had been typed as cartons of 6 at what a piece cost, once he chooses so', async () => {
+  const cartons = aProduct({ unit: 'كرتون', stock: 0, costPrice: 0 })
+  await openTestBusiness({ catalog: [cartons] })
+  const buy = (id: string, unitCost: number) =>
+    savePurchase(aPurchase({ id, items: [aPurchaseItem({ qty: 10, unitCost })], goodsTotal: 10 * unitCost }))
+  await act(async () => {
+    await buy('right', 6_000)
+    await buy('wrong', 1_000)
+    await nextMoment()
+    const pieces = { id: 'product', name: 'أرز', unit: 'قطعة', salePrice: 2_000 }
+    await saveProduct(pieces, undefined, { unitsInOne: 6 })
+  })
+  await renderAsync(<NewPurchase id="wrong" />)
+  const press = async (name: RegExp) => fireEventAsync.press(await screen.findByRole('button', { name }))
+  for (const name of [/^وحدة الشراء/, /^قطعة/]) await press(name)
+  expect(screen.getByLabelText('سعر الشراء، أرز')).toHaveDisplayValue('1')
+  await press(/^حفظ$/)
+  await writesAnswered()
+  expect(storedRow('catalog', 'product')?.stock).toBe(6 * 10 + 10)
+})
+
 it('asks nothing of a device that was numbered on the shelf, once its bill brings another', async () => {
   await openTestBusiness({ settings: { modules: ['serials'] } })
   const phone = { id: 'phone', name: 'هاتف', trackStock: true, serialized: true, stock: 1 }

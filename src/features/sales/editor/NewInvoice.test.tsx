@@ -470,11 +470,11 @@ describe('of two cartons that were sold before pieces were counted', () => {
     await waitFor(() => expect(leave).toHaveBeenCalled())
   }
   const leave = jest.fn()
-  const open = async (type: 'sale' | 'quote' = 'sale') => {
+  const open = async (type: 'sale' | 'quote' = 'sale', unitPrice = 24_000) => {
     leave.mockClear()
     jest.spyOn(leaving, 'useLeaveQuestion').mockReturnValue(leave)
     await openTestBusiness({ catalog: [cartons] })
-    const line = { productId: cartons.id, name: 'تونة', qty: 2, unitPrice: 24_000, costAtSale: 12_000 }
+    const line = { productId: cartons.id, name: 'تونة', qty: 2, unitPrice, costAtSale: 12_000 }
     const id = await saveInvoice(anInvoiceInput({ type, items: [anInvoiceLine(line)] }))
     await nextMoment()
     const pieces = { id: cartons.id, name: 'تونة', unit: 'قطعة', salePrice: 2_000 }
@@ -483,18 +483,21 @@ describe('of two cartons that were sold before pieces were counted', () => {
   }
 
   it.each([
-    { type: 'sale', stock: 118 },
-    { type: 'quote', stock: 120 },
-  ] as const)('bills as many pieces on the $type once he chooses so', async ({ type, stock }) => {
-    const id = await open(type)
+    { type: 'sale', soldFor: 24, price: 2, stock: 118 },
+    { type: 'quote', soldFor: 24, price: 2, stock: 120 },
+    // They were pieces from the start, and dearer by then.
+    { type: 'sale', soldFor: 3.5, price: 3.5, stock: 118 },
+  ] as const)('bills as many pieces on the $type for $soldFor once he chooses so', async (given) => {
+    const { type, soldFor, price, stock } = given
+    const id = await open(type, soldFor * 1_000)
     await renderAsync(<NewInvoice address={{ id }} />)
     await press(/^وحدة البيع.*كرتون \(12 قطعة\)/)
     await press(/^قطعة/)
-    expect(screen.getByLabelText('السعر، تونة')).toHaveDisplayValue('2')
+    expect(screen.getByLabelText('السعر، تونة')).toHaveDisplayValue(`${price}`)
     await save()
     expect(storedRow('invoices', id)).toMatchObject({
-      total: 4_000,
-      items: [{ qty: 2, unit: 'قطعة', unitPrice: 2_000, costAtSale: 1_000 }],
+      total: 2 * price * 1_000,
+      items: [{ qty: 2, unit: 'قطعة', unitPrice: price * 1_000, costAtSale: 1_000 }],
     })
     expect(storedRow('catalog', cartons.id)?.stock).toBe(stock)
   })

@@ -1,6 +1,6 @@
 import { isSamePack, type PackSize, packChoice, packLine, packOfLine } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { isOfOlderUnit, unitSinceOf, unitsEachOn } from '@/core/stock/recounts'
+import { isOfOlderUnit, unitChosenSince, unitsEachOn } from '@/core/stock/recounts'
 import { isAsSaved } from '@/core/stock/unsavedLines'
 import { getData, useData } from '@/store/state/snapshot'
 import { useHasModule } from '@/store/views/settings'
@@ -38,6 +38,6 @@ export function useUnitChoice(
     saidWith: (chosen) =>
       isSamePack(chosen, own)
         ? { pack: packSaved, unitSince: undefined }
-        : { unitSince: unitSinceOf(productId, getData().stockMoves) },
+        : { unitSince: unitChosenSince(productId, getData().stockMoves) },
   }
 }
