@@ -15,7 +15,7 @@ import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { batchesByProduct, movedByBatch } from '@/core/stock/batches'
 import { growthOfBatches, type PacksTold, timesAsDear } from '@/core/stock/batchesResized'
-import { firstCostNow } from '@/core/stock/costAnchor'
+import { anchorNow } from '@/core/stock/costAnchor'
 import { arrivedBy } from '@/core/stock/lateMoves'
 import { movesRead } from '@/core/stock/movesRead'
 import { type CorrectedMove, packsCorrected } from '@/core/stock/packsCorrected'
@@ -95,7 +95,8 @@ function putResized(
   })
   const own = movesOfProduct(productId, stockMoves)
   const isFixed = ({ date }: StockMove) => isInClosedPeriod(date)
-  const read = movesRead(whole, own, { stock, countedAs, isFixed, firstCost: firstCostNow(stored, own) })
+  const { cost: firstCost } = anchorNow(stored, own)
+  const read = movesRead(whole, own, { stock, countedAs, isFixed, firstCost })
   const { move, others } = packsCorrected(whole, own, read)
   const before = { ...stored, stock: roundQty(held.stock - move.qty) }
   const told = { packsNow, moves: movesNow(read.moves, read.moves), ofFirst: read.ofFirst }

@@ -114,7 +114,7 @@ export function saveProduct(
       })
       return id
     }
-    async function saveInTurn(options: PlanOptions, given = typed): Promise<RecordId> {
+    async function saveCostFirst(options: PlanOptions, given = typed): Promise<RecordId> {
       const { stock, ...others } = given
       if (!given.id || !options.isCostMistyped || stock === undefined) return save(options, given)
       // First what they had cost, and how many there were as if he typed that the next minute: beside goods that have come since,
@@ -157,7 +157,7 @@ export function saveProduct(
           stock: isMistyped && stock !== undefined ? stock / units : undefined,
           costPrice: isCostMistyped && costPrice !== undefined ? costPrice * units : undefined,
         }
-        await saveInTurn(goods, withoutAbsent({ id, name, ...putRight }))
+        await saveCostFirst(goods, withoutAbsent({ id, name, ...putRight }))
         await laterMoment()
         typed = { ...named, ...(!isMistyped && { stock }), ...(!isCostMistyped && { costPrice }) }
       }
@@ -169,7 +169,7 @@ export function saveProduct(
       typed = withOldCode(typed, stored, units)
       options = { ...goods, isMistyped: false, isCostMistyped: false }
     }
-    return saveInTurn(options)
+    return saveCostFirst(options)
   })
 }
 

@@ -19,7 +19,7 @@ import type { SiteIssue } from '@/core/projects/site/siteMaterials'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { unitsTrulyOn } from '@/core/stock/recounts'
+import { type Paper, unitsTrulyOn } from '@/core/stock/recounts'
 import type { StockMove } from '@/core/stock/stockMove'
 import { isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -110,8 +110,6 @@ export function replaceIssues(writes: WriteBatch, old: readonly SiteIssue[], nex
   for (const { id } of old) if (id !== next?.issue.id) batchDelete(writes, 'siteIssues', id)
   if (next) batchPut(writes, 'siteIssues', next.issue)
 }
-
-type Paper = Pick<SiteIssue, 'id' | 'createdAt'>
 
 /** The goods of a bill may be counted in another unit since, and their issue is only written now. */
 function inUnitOf(issue: Paper, bill: Paper, item: PurchaseItem): PurchaseItem {

@@ -11,6 +11,7 @@ import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { nextMoment } from '@/books/testing/nextMoment'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
@@ -29,7 +30,7 @@ import { sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { productsNow } from '@/store/views/kept/products'
-import { costsOf, nameTypedGoods } from './typedGoods'
+import { costsOfGoods, nameTypedGoods } from './typedGoods'
 
 const clock = Date.now
 
@@ -333,7 +334,7 @@ it('leaves more goods of the first day to the next purchase, once theirs is used
   await begin(10_000)
   setDay(2)
   await type('شاي', 10)
-  await new Promise((resolve) => setTimeout(resolve, 2))
+  await nextMoment()
   await spend(20_000, idsOf('شاي'))
   await type('شاي', 15)
   await spend(10_000, idsOf('شاي'), 'next')
@@ -354,7 +355,7 @@ describe('a raise whose cost was mistyped, and is put right on the same day', ()
     await begin(10_000)
     setDay(2)
     for (const step of steps) {
-      await new Promise((resolve) => setTimeout(resolve, 2))
+      await nextMoment()
       await step()
     }
   }
@@ -534,8 +535,7 @@ describe('goods that name the purchase which is written after them', () => {
     },
   ])('$what', async ({ live, untyped = 0, more = 0, profit = 0 }) => {
     for (const step of live) {
-      // What happens within one millisecond has no order.
-      await new Promise((resolve) => setTimeout(resolve, 2))
+      await nextMoment()
       await step()
     }
     const shelves = 30_000 + more
@@ -641,8 +641,10 @@ describe('a purchase that was for these goods alone, at another cost than theirs
     setDay(0)
     await openTestBusiness()
     await buy(10)
+    await nextMoment()
     setDay(day)
     await saveProduct({ id: 'tea', name: 'شاي', stock: 40 })
+    await nextMoment()
     await sell(20)
     await addSupplierBill('ali', 60_000, isoDay(), '', { stockPurchase: true }, undefined, {
       givenId: 'bought',
@@ -678,13 +680,13 @@ describe('a purchase that was for these goods alone, at another cost than theirs
     for (const id of ids) await saveProduct({ id, name: id, stock: id === 'tea' ? 40 : 20 })
     await spend(80_000, idsOf('tea', 'oil'), 'bought', true)
     await spend(first)
-    await new Promise((resolve) => setTimeout(resolve, 2))
+    await nextMoment()
     await sell(5)
     setDay(3)
     const now = () => ({ ...standing(), costs: getData().stockMoves?.map(({ unitCost }) => unitCost) })
     const before = now()
     const expense = getData().expenses?.[0]
-    const goodsBefore = { goodsIds: idsOf('tea', 'oil'), costsBefore: costsOf(offered('bought')) }
+    const goodsBefore = { goodsIds: idsOf('tea', 'oil'), costsBefore: costsOfGoods(offered('bought')) }
 
     await spend(paid, goods && idsOf(...goods), 'bought', true)
     const cost = (10_000 + forTea) / 40
@@ -713,6 +715,22 @@ describe('a purchase that was for these goods alone, at another cost than theirs
     expect(tea()?.costPrice).toBe(1_000)
   })
 
+  const deliver = (unitCost: number) => {
+    const items = [aPurchaseItem({ productId: 'tea', qty: 10, unitCost })]
+    return savePurchase(aPurchase({ id: 'delivery', items, goodsTotal: 10 * unitCost, date: isoDay() }))
+  }
+
+  it('is still their cost once an earlier bill is put right, also where that of one is rounded', async () => {
+    setDay(0)
+    await openTestBusiness()
+    await begin(0)
+    await deliver(2_609)
+    await billFor(60_000)
+    await saveProduct({ id: 'tea', name: 'شاي', stock: 33 }, undefined, { boughtBy: 'bought' })
+    await deliver(1_000)
+    expect(tea()?.costPrice).toBeCloseTo((10_000 + 60_000) / 33, 0)
+  })
+
   it.each([
     { what: 'it told another', boughtAt: 2_000, meanwhile: undefined },
     { what: 'it told the average', boughtAt: undefined, meanwhile: undefined },
@@ -721,10 +739,6 @@ describe('a purchase that was for these goods alone, at another cost than theirs
     setDay(0)
     await openTestBusiness()
     await begin(0)
-    const deliver = (unitCost: number) => {
-      const items = [aPurchaseItem({ productId: 'tea', qty: 10, unitCost })]
-      return savePurchase(aPurchase({ id: 'delivery', items, goodsTotal: 10 * unitCost, date: isoDay() }))
-    }
     await deliver(boughtAt ? 1_800 : 2_000)
     await billFor(60_000)
     await saveProduct({ id: 'tea', name: 'شاي', stock: 40 }, undefined, { boughtBy: 'bought', boughtAt })
@@ -741,9 +755,9 @@ describe('a purchase that was for these goods alone, at another cost than theirs
     await buy(10)
     setDay(2)
     await saveProduct({ id: 'tea', name: 'شاي', stock: 40 })
-    await new Promise((resolve) => setTimeout(resolve, 2))
+    await nextMoment()
     await sell(20)
-    await new Promise((resolve) => setTimeout(resolve, 2))
+    await nextMoment()
     await saveProduct({ id: 'tea', name: 'شاي', stock: 40 })
     await addSupplierBill('ali', 100_000, isoDay(), '', { stockPurchase: true }, undefined, {
       givenId: 'bought',

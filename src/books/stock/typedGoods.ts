@@ -4,6 +4,7 @@ import { unnamedIn } from '@/books/frame/worthOfGoods'
 import {
   type GoodsPurchase,
   isBoughtByAmount,
+  isWorthPaid,
   movesByPurchaseNamed,
   purchaseNamed,
   typedWorth,
@@ -82,7 +83,7 @@ export function nameTypedGoods(
 
 const movesOfGoods = ({ move, corrections }: TypedGoods) => [move, ...corrections]
 
-export const costsOf = (goods: readonly TypedGoods[]): GoodsCosts =>
+export const costsOfGoods = (goods: readonly TypedGoods[]): GoodsCosts =>
   new Map(goods.flatMap(movesOfGoods).map(({ id, unitCost }) => [id, unitCost]))
 
 /** What was paid, shared out by what they had been said to cost. */
@@ -130,7 +131,7 @@ function withoutNewPrices(
   const lots = chosen.flatMap(({ move, corrections, isNamed }) => (isNamed ? [] : [move, ...corrections]))
   const putRight = new Set(lots.flatMap((move) => mistypedFor(move)?.typed ?? []))
   const typed = sumOf(lots, (move) => typedWorth(asTyped(move)))
-  if (putRight.size === 0 || Math.abs(typed - paid) > lots.length) return chosen
+  if (putRight.size === 0 || !isWorthPaid(typed, paid, lots)) return chosen
   for (const cost of putRight) takeCostBack(writes, cost)
   return chosen.map((goods) =>
     goods.isNamed

@@ -10,7 +10,7 @@ import { addTo, byId, groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/rec
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
 import type { IsoDay } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
+import { lostByRounding, type MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
 
 export type GoodsPurchase = Expense | PartyEntry
@@ -74,13 +74,22 @@ export function leftOf({ id, amount }: GoodsPurchase, { stockMoves }: PurchaseBo
   return amount - clamp(typed, 0, amount)
 }
 
-/** Whether a purchase has paid for just what its goods are worth, so that it tells what these have cost, and no average does. */
-export function isCostPaid({ boughtBy = '' }: StockMove, books: PurchaseBooks): boolean {
+/** Whether goods are worth just what was paid for them, but for what the rounded cost of one loses. */
+export const isWorthPaid = (
+  worth: MoneyAmount,
+  paid: MoneyAmount,
+  moves: readonly Pick<StockMove, 'qty'>[],
+): boolean => Math.abs(worth - paid) <= sumOf(moves, ({ qty }) => lostByRounding(qty))
+
+/**
+ * Whether a purchase has paid for just what its goods are worth, so that it tells what these have cost, and no average does. Another
+ * cost is a new price.
+ */
+export function isCostPaid({ boughtBy = '' }: Pick<StockMove, 'boughtBy'>, books: PurchaseBooks): boolean {
   const purchase = purchaseNamed(boughtBy, books)
   if (!purchase) return false
   const named = movesByPurchaseNamed(books.stockMoves).get(boughtBy) ?? NO_ROWS
-  // The cost of one is rounded.
-  return Math.abs(sumOf(named, typedWorth) - purchase.amount) <= named.length
+  return isWorthPaid(sumOf(named, typedWorth), purchase.amount, named)
 }
 
 /** The days on which the goods of a purchase were typed in: what it has paid counts there, too. */

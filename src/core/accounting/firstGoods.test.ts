@@ -1,6 +1,6 @@
 import { anExpense } from '@/core/money/testing/fixtures'
 import { rewritten } from '@/core/records/testing/rewritten'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { openingOf, purchasesToName } from './firstGoods'
 
 const typedOn = (id: string, day: string, cost = 2_000) =>
@@ -40,4 +40,13 @@ it.each([
     // The rice is worth 10,000, and the first purchase has paid 8,000 of that.
     ['2024-02-02', 8_000, 2_000],
   ])
+})
+
+it('takes a purchase for used up whose goods lack only what the rounded cost of one has lost', () => {
+  const expenses = [anExpense({ id: 'bought', stockPurchase: true, amount: 1_000_000, date: '2024-02-02' })]
+  const offeredBeside = (qty: number) => {
+    const stockMoves = [aStockMove({ boughtBy: 'bought', qty, unitCost: 43_478 })]
+    return purchasesToName({ expenses, stockMoves }, undefined, '2024-02-20').map(({ left }) => left)
+  }
+  expect([22, 23].map(offeredBeside)).toEqual([[43_484], []])
 })

@@ -14,15 +14,22 @@ import type { RecordId, StoredRecord } from '@/core/records/record'
 import { salesInDishes, soldAlone } from '@/core/sales/ingredientCosts'
 import { isLedgerDoc } from '@/core/sales/invoice'
 import type { BusinessSettings } from '@/core/settings/settings'
-import { anchorOf } from '@/core/stock/costAnchor'
+import { anchorNow, anchorOf } from '@/core/stock/costAnchor'
 import { firstIdOf, type MergedLine } from '@/core/stock/merge/mergedLine'
-import { movesNow, unitsNow } from '@/core/stock/recounts'
+import { movesNow } from '@/core/stock/recounts'
 import { documentOf, isLookAtShelf, isToldCost, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, roundHalfUp, sumOf } from '@/core/values/numbers'
-import { type GoodsPurchase, goodsBought, leftOf, OFFERED_DAYS, purchasesSince } from './boughtByAmount'
+import {
+  type GoodsPurchase,
+  goodsBought,
+  isCostPaid,
+  leftOf,
+  OFFERED_DAYS,
+  purchasesSince,
+} from './boughtByAmount'
 
 type GoodsBooks = Pick<Books, 'catalog' | 'stockMoves' | 'expenses' | 'entries'>
 
@@ -57,11 +64,9 @@ export function firstGoodsOf(product: Product, stockMoves: Rows<StockMove>): Cos
 
 /** The same in the unit of today. */
 export function firstGoodsNow(product: Product, stockMoves: Rows<StockMove>): CostAnchor {
-  const { id: productId, createdAt = '' } = product
-  const { qty, cost } = anchorOf(product, stockMoves)
-  const units = unitsNow({ productId, createdAt }, stockMoves)
-  const came = movesNow(movesOfFirstGoods(productId, stockMoves), stockMoves)
-  return { qty: qty * units + sumOf(came, (move) => move.qty), cost: cost / units }
+  const { qty, cost } = anchorNow(product, stockMoves)
+  const came = movesNow(movesOfFirstGoods(product.id, stockMoves), stockMoves)
+  return { qty: qty + sumOf(came, (move) => move.qty), cost }
 }
 
 /** What a move tells of a product's first goods that is not in the books by itself. */
@@ -264,7 +269,8 @@ export function purchasesToName(
     const left = leftOf(purchase, books)
     const ofNewProducts = Math.max(0, left - unnamed)
     unnamed -= left - ofNewProducts
-    return left > 0 ? [{ purchase, left, ofNewProducts }] : []
+    const isUsedUp = left === 0 || isCostPaid({ boughtBy: purchase.id }, books)
+    return isUsedUp ? [] : [{ purchase, left, ofNewProducts }]
   })
 }
 

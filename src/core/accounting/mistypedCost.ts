@@ -21,7 +21,7 @@ import { addDays, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import {
-  type GoodsPurchase,
+  isCostPaid,
   leftOf,
   movesByPurchaseNamed,
   OFFERED_DAYS,
@@ -79,7 +79,7 @@ export function mistypedRaise(
   const isMistyped = ({ id, boughtBy = '', date, unitCost = 0 }: StockMove): boolean => {
     const purchase = purchaseNamed(boughtBy, books)
     if (!purchase) return date === today && moves.some((move) => move.id === costIdOf(id))
-    if (isAsTyped(purchase, books)) return false
+    if (isCostPaid({ boughtBy }, books)) return false
     const typed = movesByPurchaseNamed(books.stockMoves).get(boughtBy) ?? []
     const own = typed.filter((move) => move.productId === productId && move.unitCost === unitCost)
     const qty = sumOf(own, (move) => move.qty)
@@ -90,12 +90,6 @@ export function mistypedRaise(
     return !isPaidUp && own.every((move) => move.date >= since)
   }
   return moves.filter((move) => isRaise(move) && isLater(move) && isMistyped(move)).sort(oldestFirst)[0]
-}
-
-/** It has paid for just what was typed: another cost is a new price. */
-function isAsTyped({ id, amount }: GoodsPurchase, { stockMoves }: PurchaseBooks): boolean {
-  const typed = movesByPurchaseNamed(stockMoves).get(id) ?? []
-  return Math.abs(sumOf(typed, (move) => typedWorth(move)) - amount) <= typed.length
 }
 
 /**
@@ -136,8 +130,7 @@ export function raiseInDoubt(
   const raise = typed && moves.find((move) => isRaise(move) && costIdOf(move.id) === typed.id)
   if (!raise || raise.date < addDays(today, -OFFERED_DAYS) || raise.date <= booksClosedThrough)
     return undefined
-  const purchase = purchaseNamed(raise.boughtBy ?? '', books)
-  return purchase && isAsTyped(purchase, books) ? undefined : raise
+  return isCostPaid(raise, books) ? undefined : raise
 }
 
 /** The cost with which a product began, if it may still be put right by an answer. */

@@ -13,10 +13,11 @@ import { anchorOf } from '@/core/stock/costAnchor'
 import { haveBill } from '@/core/stock/foundGoods'
 import { isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { addDays, type IsoDay } from '@/core/values/days'
-import { lostByRounding, type MoneyAmount } from '@/core/values/money'
+import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import {
   isOfMoneyOnly,
+  isWorthPaid,
   movesByPurchaseNamed,
   OFFERED_DAYS,
   purchaseNamed,
@@ -112,8 +113,9 @@ export const mayCostAsPaid = (goods: readonly TypedGoods[]): boolean =>
 
 /** How much more these are worth than was paid for them, or less. */
 export function worthBeyond(goods: readonly TypedGoods[], paid: MoneyAmount): MoneyAmount {
-  const beyond = sumOf(goods, ({ worth }) => worth) - paid
-  return Math.abs(beyond) > sumOf(goods, ({ move }) => lostByRounding(move.qty)) ? beyond : 0
+  const worth = sumOf(goods, (each) => each.worth)
+  const moves = goods.map(({ move }) => move)
+  return isWorthPaid(worth, paid, moves) ? 0 : worth - paid
 }
 
 /**

@@ -156,13 +156,11 @@ export function linesNotBack(
 }
 
 /** Whether some of a bill's goods have gone back since. */
-export function hasGoodsGone(bill: Purchase, { purchases, purchaseReturns, stockMoves }: Known): boolean {
+export function hasGoodsGone(bill: Purchase, books: Known): boolean {
   return [...new Set(bill.items.map(({ productId = '' }) => productId))].some((productId) => {
-    const returns = documentsOfProduct(productId, purchaseReturns)
-    if (returns.length === 0) return false
-    const left = linesLeft(documentsOfProduct(productId, purchases))(productId, returns, stockMoves)
-    const own = left.filter((line) => line.bill.id === bill.id)
-    return sumOf(own, ({ qty }) => qty) < sumOf(linesOn(bill, productId, stockMoves), ({ qty }) => qty)
+    if (documentsOfProduct(productId, books.purchaseReturns).length === 0) return false
+    const left = linesNotBack(productId, books).filter((line) => line.bill.id === bill.id)
+    return sumOf(left, ({ qty }) => qty) < sumOf(linesOn(bill, productId, books.stockMoves), ({ qty }) => qty)
   })
 }
 

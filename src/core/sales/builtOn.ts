@@ -122,11 +122,12 @@ export function editedSaleProblem(
     const packsOf = (qty: Quantity) => roundQty(packsIn(qty, per))
     const back = packsOf(backOf(at))
     const now = edited.items[at]
-    const isSame = now?.productId === line.productId && now?.name.trim() === line.name.trim()
+    const isSame =
+      now !== undefined && now.productId === line.productId && now.name.trim() === line.name.trim()
     // Of cartons that came back, one would be a can.
-    const isOfOtherUnit = isSame && now?.addedAt !== line.addedAt
-    const isMistyped = isSame && now !== undefined && isOfRightUnit(now, line)
-    if (back > 0 && (isOfOtherUnit || isMistyped || !(isSame && now && packsOf(now.qty) >= back))) {
+    const isOfOtherUnit = isSame && now.addedAt !== line.addedAt
+    const isMistyped = isSame && isOfRightUnit(now, line)
+    if (back > 0 && (isOfOtherUnit || isMistyped || !(isSame && packsOf(now.qty) >= back))) {
       const packQty = Number.isInteger(back) ? back : undefined
       const told = lineQtyText({ ...line, qty: backOf(at), packQty })
       const key = saleLineKey({ invoiceId: stored.id, lineIndex: at })

@@ -1,6 +1,5 @@
 import type { Product } from '@/core/catalogue/product'
 import type { Rows } from '@/core/records/lists'
-import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { unitsNow } from './recounts'
@@ -19,16 +18,20 @@ export function anchorOf(
   return { qty: roundQty(product.stock - moved), cost: product.costPrice * units }
 }
 
-/** What one of the first goods has cost, in the unit of today. */
-export const firstCostNow = (product: Product, moves: Rows<StockMove>): MoneyAmount =>
-  anchorOf(product, moves).cost / unitsNow({ productId: product.id, createdAt: product.createdAt }, moves)
+/** The same in the unit of today. */
+export function anchorNow(product: Product, moves: Rows<StockMove>): CostAnchor {
+  const { qty, cost } = anchorOf(product, moves)
+  const units = unitsSinceStart(product, moves)
+  return { qty: qty * units, cost: cost / units }
+}
 
 /** How many of today's pieces one of the first goods truly is. */
-export function unitsOfFirst(product: Product, moves: Rows<StockMove>): number {
-  const { id: productId, createdAt = '' } = product
-  const units = unitsNow({ productId, createdAt }, moves)
-  return units * timesResized(anchorOf(product, moves).qty * units, movesOfProduct(productId, moves))
-}
+export const unitsOfFirst = (product: Product, moves: Rows<StockMove>): number =>
+  unitsSinceStart(product, moves) *
+  timesResized(anchorNow(product, moves).qty, movesOfProduct(product.id, moves))
+
+const unitsSinceStart = ({ id: productId, createdAt = '' }: Product, moves: Rows<StockMove>) =>
+  unitsNow({ productId, createdAt }, moves)
 
 /** How many pieces one of the first goods turned out to be, where its packs hold more than had been said. No bill tells of these. */
 function timesResized(first: Quantity, moves: readonly StockMove[]): Quantity {

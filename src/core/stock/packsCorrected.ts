@@ -6,7 +6,7 @@ import { isEqual } from '@/core/records/unchanged'
 import { isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty, type UnitName } from '@/core/values/units'
-import { anchorOf, firstCostNow } from './costAnchor'
+import { anchorNow, anchorOf } from './costAnchor'
 import { type MovesRead, movesRead } from './movesRead'
 import { dayOnShelf, inShelfOrder, type ResizedPack, type StockMove } from './stockMove'
 import { inTrueSizes } from './trueSizes'
@@ -60,11 +60,8 @@ export function shelfCorrected(
   now: number,
 ): CorrectedShelf {
   const { id: productId, stock: held } = product
-  const read = movesRead({ packsNow }, own, {
-    stock: held,
-    countedAs,
-    firstCost: firstCostNow(product, own),
-  })
+  const { cost: firstCost } = anchorNow(product, own)
+  const read = movesRead({ packsNow }, own, { stock: held, countedAs, firstCost })
   const { stock, growth, ofFirst } = read
   const whole: StockMove = {
     id: `${productId}-packs`,

@@ -27,7 +27,7 @@ type RecountMove = StockMove & { readonly recount: Recount }
 /** A move, or as much of it as is known. */
 type Goods = Pick<StockMove, 'productId'> & Partial<StockMove>
 
-type Paper = { readonly id: RecordId; readonly createdAt?: IsoTime }
+export type Paper = { readonly id: RecordId; readonly createdAt?: IsoTime }
 
 type Line = MergedLine & {
   readonly recipe?: { readonly uses: readonly { readonly productId: RecordId }[] }
@@ -36,7 +36,7 @@ type Line = MergedLine & {
   readonly costAtSale?: MoneyAmount
 }
 
-type CountedLine = Line & Parameters<typeof packOfLine>[0]
+export type CountedLine = Line & Parameters<typeof packOfLine>[0]
 
 type LineSources<Of> = {
   readonly costOf: (line: Of) => number

@@ -5,7 +5,7 @@ import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { IsoTime } from '@/core/values/days'
 import { sameUnit } from '@/core/values/units'
-import { isOfOlderUnit, recountsOf, unitsNow, unitsTrulyOn } from './recounts'
+import { type CountedLine, isOfOlderUnit, type Paper, recountsOf, unitsNow, unitsTrulyOn } from './recounts'
 import { movesOfProduct, type StockMove, writtenAt } from './stockMove'
 
 type UnsavedLine = {
@@ -15,19 +15,16 @@ type UnsavedLine = {
   readonly pack?: PackSize
 }
 
-/** One of a paper that is opened again, as its form holds it. */
-type OpenedLine = UnsavedLine & { readonly saved?: Parameters<typeof isOfOlderUnit>[1] }
+/** One on an open form. What it was saved as is there where its paper is opened again. */
+export type OpenedLine = UnsavedLine & { readonly saved?: CountedLine }
 
 /** Whether it goes on speaking of the time of its paper. For other goods on it, or once a unit of today was chosen, it does not. */
 export const isAsSaved = ({ productId, unitSince, saved }: OpenedLine) =>
   unitSince === undefined && saved?.productId === productId
 
 /** Whether it still is of a unit that was counted before that of today. */
-export const isInOlderUnit = (
-  paper: Parameters<typeof isOfOlderUnit>[0],
-  line: OpenedLine,
-  moves: Rows<StockMove>,
-) => isAsSaved(line) && isOfOlderUnit(paper, line.saved, moves)
+export const isInOlderUnit = (paper: Paper | undefined, line: OpenedLine, moves: Rows<StockMove>) =>
+  isAsSaved(line) && isOfOlderUnit(paper, line.saved, moves)
 
 /** How many of today's units one of its own is, 1.2 in a box of 20 that turned out to hold 24: 1 for nearly all. */
 export function unitsOnUnsaved(

@@ -21,3 +21,12 @@ it.each([
     expect([costInDoubt, answer.isCostMistyped]).toEqual([asked, isSaid])
   },
 )
+
+it('asks of the cost that was typed, and not of the average since, once its cartons are counted by the piece', async () => {
+  const costs = { costPrice: 27_000, costAnchor: { qty: 20, cost: 24_000 } }
+  const cartons = aProduct({ createdAt: isoTime(), stock: 40, ...costs })
+  const bill = { purchaseId: 'bill', reason: 'purchase', qty: 20, unitCost: 30_000 } as const
+  await openTestBusiness({ catalog: [cartons], stockMoves: [aStockMove({ productId: cartons.id, ...bill })] })
+  const pieces = { ...cartons, stock: 480, costPrice: 2_250 }
+  expect(renderHook(() => useBoughtGoods(pieces, '480', 2_500, 12)).result.current.costInDoubt).toBe(2_000)
+})

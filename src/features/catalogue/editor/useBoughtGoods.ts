@@ -37,7 +37,7 @@ export function useBoughtGoods(
   const [answer, setAnswer] = useState<boolean>()
   const [costAnswer, setCostMistyped] = useState<boolean>()
   const costThen = useCostInDoubt(typedId, cost * unitsInOne)
-  const typedCost = costThen && (isResized || unitsInOne !== 1) ? product?.costPrice : costThen
+  const typedCost = costThen && (isResized ? product?.costPrice : costThen / unitsInOne)
 
   const isTyped = product?.trackStock && stock.trim() !== ''
   const step = isTyped ? roundQty(parseQty(stock) - product.stock) : 0

@@ -3,7 +3,7 @@ import { retieDocuments } from '@/books/attachments/documentRecords'
 import { resolveCategory } from '@/books/expenses/categories'
 import { saveExpense } from '@/books/expenses/saveExpense'
 import { saveRecurringExpense } from '@/books/expenses/schedules'
-import { costsOf, type GoodsPaid } from '@/books/stock/typedGoods'
+import { costsOfGoods, type GoodsPaid } from '@/books/stock/typedGoods'
 import { type Expense, type ExpenseInput, expenseProblem } from '@/core/expenses/expense'
 import type { ExpenseLine } from '@/core/expenses/expenseLines'
 import { autoProblem, type ExpenseSchedule } from '@/core/expenses/expenseSchedule'
@@ -187,7 +187,7 @@ function goodsOf({ id, date }: Expense, { goodsIds = [], isAllTheirs }: ExpenseF
   const changed = goods.filter(({ move, isNamed }) => isNamed || goodsIds.includes(move.id))
   return {
     goodsIds: goods.flatMap(({ move, isNamed }) => (isNamed ? move.id : [])),
-    costsBefore: isAllTheirs ? costsOf(changed) : undefined,
+    costsBefore: isAllTheirs ? costsOfGoods(changed) : undefined,
   }
 }
 

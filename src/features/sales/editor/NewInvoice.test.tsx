@@ -385,7 +385,7 @@ describe('the payment of a new sale', () => {
 describe('of 48 cans that stand on a form', () => {
   const cans = aProduct({ name: 'تونة', unit: 'علبة', stock: 240, costPrice: 1_000, salePrice: 1_500 })
   const countIn = async (unit: string, unitsInOne: number) => {
-    await new Promise((resolve) => setTimeout(resolve, 3))
+    await nextMoment()
     const now = { id: cans.id, name: cans.name, unit }
     await act(async () => void (await saveProduct(now, undefined, { unitsInOne })))
   }

@@ -4,7 +4,7 @@ import { packSizeIn } from '@/core/catalogue/printedCodes'
 import { byId, groupBy, perList } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { unitCalled, unitSinceOf } from '@/core/stock/recounts'
-import { isAsSaved, unitsOnUnsaved } from '@/core/stock/unsavedLines'
+import { isAsSaved, type OpenedLine, unitsOnUnsaved } from '@/core/stock/unsavedLines'
 import type { IsoTime } from '@/core/values/days'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { getData } from '@/store/state/snapshot'
@@ -43,13 +43,6 @@ export function withNewGoods<Line extends TypedLine>(lines: readonly Line[]): re
   })
 }
 
-export type PackedLine = {
-  readonly productId?: RecordId
-  readonly pack?: PackSize
-  readonly unitSince?: IsoTime
-  readonly saved?: { readonly productId?: RecordId }
-}
-
 const linesByKey = perList((lines: readonly FormLine[]) => new Map(lines.map((line) => [line.key, line])))
 
 export function lineWithKey<Line extends FormLine>(lines: readonly Line[], key: string): Line | undefined {
@@ -62,7 +55,7 @@ export function withLine<Line extends FormLine>(lines: readonly Line[], changed:
 }
 
 /** What the unit of a line is by now, of which one is so many of today's. Nothing where it is that of today. */
-export function packNow({ productId = '', pack }: PackedLine, units: number): PackSize | undefined {
+export function packNow({ productId = '', pack }: OpenedLine, units: number): PackSize | undefined {
   const { stockMoves, catalog } = getData()
   const per = packSizeIn(pack?.per ?? 1, units)
   const before = pack ?? packCountedBefore(byId(catalog).get(productId), units)
@@ -74,7 +67,7 @@ export function packNow({ productId = '', pack }: PackedLine, units: number): Pa
  * A form that was written before its goods were counted in another unit: 120 cans stay 120 cans, each at what was typed for it.
  * What a stored line says of its own time stays. `writtenAt` tells the unit of lines that name none.
  */
-export function recounted<Form extends { readonly lines: readonly PackedLine[] }>(
+export function recounted<Form extends { readonly lines: readonly OpenedLine[] }>(
   form: Form,
   writtenAt?: IsoTime,
 ): Form {

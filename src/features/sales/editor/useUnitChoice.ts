@@ -1,16 +1,14 @@
 import { isSamePack, type PackSize, packChoice, packLine, packOfLine } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { isOfOlderUnit, unitChosenSince, unitsEachOn } from '@/core/stock/recounts'
-import { isAsSaved } from '@/core/stock/unsavedLines'
+import { isOfOlderUnit, type Paper, unitChosenSince, unitsEachOn } from '@/core/stock/recounts'
+import { isAsSaved, type OpenedLine } from '@/core/stock/unsavedLines'
 import { getData, useData } from '@/store/state/snapshot'
 import { useHasModule } from '@/store/views/settings'
-import { type PackedLine, packNow } from './formLines'
-
-type OpenedLine = PackedLine & { readonly saved?: Parameters<typeof unitsEachOn>[1] }
+import { packNow } from './formLines'
 
 export type UnitChoice = ReturnType<typeof packChoice> & {
   /** What a line has to say beside its figures once this unit is chosen. */
-  readonly saidWith: (pack: PackSize | undefined) => Pick<PackedLine, 'pack' | 'unitSince'>
+  readonly saidWith: (pack: PackSize | undefined) => Pick<OpenedLine, 'pack' | 'unitSince'>
 }
 
 /**
@@ -18,7 +16,7 @@ export type UnitChoice = ReturnType<typeof packChoice> & {
  * today stands in the pack that its unit is by now. With another it is one of today's, and with its own again as it was saved.
  */
 export function useUnitChoice(
-  paper: Parameters<typeof isOfOlderUnit>[0],
+  paper: Paper | undefined,
   line: OpenedLine,
   product: Product | undefined,
 ): UnitChoice {
