@@ -94,7 +94,7 @@ export function linesInTheirUnits(
   document: InvoiceRecord | undefined,
 ): readonly InvoiceLine[] {
   // Nothing has been added to a new document.
-  if (!document) return lines.map(({ addedAt: _, ...line }) => line)
+  if (!document) return lines.map(({ addedAt: _, ...line }) => calledAsToday(line))
   const now = serverTime()
   const moves = getData().stockMoves
   // Kilos may have been typed while sacks were counted, and are typed anew as kilos.
@@ -112,9 +112,16 @@ export function linesInTheirUnits(
     moves,
     now,
   }
-  return linesWithTimes(typedAgain(lines, document.items), document, sources).map((line) =>
-    line.addedAt === now ? withoutAbsent({ ...line, unit: productOf(line.productId)?.unit }) : line,
-  )
+  return linesWithTimes(typedAgain(lines, document.items), document, sources).map((line) => {
+    if (line.addedAt === now) return withoutAbsent({ ...line, unit: productOf(line.productId)?.unit })
+    return unitsNowOn(document, line, moves) === 1 ? calledAsToday(line) : line
+  })
+}
+
+/** The same unit may only have got its right name since. */
+function calledAsToday(line: InvoiceLine): InvoiceLine {
+  const unit = productOf(line.productId)?.unit
+  return unit ? { ...line, unit } : line
 }
 
 /**

@@ -1,3 +1,4 @@
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveCardSettlement } from '@/books/money/cardSettlements'
 import { applyCreditToInvoice, creditOf, refundCustomerCredit } from '@/books/parties/credit'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -27,6 +28,7 @@ import { beginFirstLoad } from '@/store/sync/progress'
 import { auditEvents, continueAs, continueAsUser, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { batchesLeftNow } from '@/store/views/kept/batches'
 import { addPayment, payCustomerAccount } from './collect'
+import { duplicateInvoice } from './copyInvoice'
 import { deleteInvoice, restoreInvoice } from './deleteInvoice'
 import type { InvoiceInput } from './invoiceRecord'
 import { saveInvoice } from './saveInvoice'
@@ -292,6 +294,18 @@ describe('an edit', () => {
     const edited = await save({ id: 'sale' })
     expect(edited).toMatchObject(lasting)
     expect(edited).not.toHaveProperty('dueDate')
+  })
+
+  it('calls goods by the name of their unit today where that had only been named wrongly', async () => {
+    await save({ id: 'sale', items: [rice(2)] })
+    await saveProduct({ id: 'rice', name: 'أرز', unit: 'علبة', packs: [{ unit: 'كيس', per: 12 }] })
+    const { items = [] } = storedRow('invoices', 'sale') ?? {}
+    expect(items).toMatchObject([{ unit: 'كيس' }])
+    const copy = storedRow('invoices', (await duplicateInvoice('sale')) ?? '')
+    const edited = await save({ id: 'sale', items: [...items, rice(1)] })
+    const ofBoxes = { unit: 'علبة', unitPrice: 10_000 }
+    expect([copy?.items, edited?.items]).toMatchObject([[ofBoxes], [ofBoxes, ofBoxes]])
+    expect(stockOf('rice')).toBe(10 - 2 - 3)
   })
 
   it("keeps a claim's hold equal to its retention", async () => {

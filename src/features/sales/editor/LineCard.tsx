@@ -1,12 +1,12 @@
 import { memo, useCallback } from 'react'
 import { Platform, StyleSheet, View } from 'react-native'
 import { packedName } from '@/core/catalogue/packs'
-import { isAsSaved } from '@/core/stock/unsavedLines'
+import { isAsSaved, isInOlderUnit } from '@/core/stock/unsavedLines'
 import { formatMoney, lineTotal, parseMoney } from '@/core/values/money'
 import { LineProduct } from '@/features/catalogue/picker/LineProduct'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
-import { useRecord } from '@/store/state/snapshot'
+import { useData, useRecord } from '@/store/state/snapshot'
 import { IconButton } from '@/ui/controls/IconButton'
 import { NumericInput } from '@/ui/forms/Input'
 import { FixedFigure, LineFigure, LineFigures, LineSign, lineField } from '@/ui/forms/LineFigures'
@@ -46,9 +46,12 @@ export const LineCard = memo((props: LineCardProps) => {
   const product = useRecord('catalog', line?.productId)
   // What a saved sale has taken is off the shelf already.
   const takesFromShelf = useFormValue(({ type, saved }) => type === 'sale' && !saved)
+  const paper = useHeldForm().get().saved?.invoice
+  const isOlder = useData(({ stockMoves }) => line && isInOlderUnit(paper, line, stockMoves))
   if (!line) return null
   const before = isAsSaved(line) ? line.saved?.unit : undefined
-  const soldUnit = line.pack || before === product?.unit ? undefined : before
+  const isOfToday = before === product?.unit || (product?.unit && !isOlder)
+  const soldUnit = line.pack || isOfToday ? undefined : before
 
   return (
     <Card style={[styles.card, SKIPPED_OFF_SCREEN]}>

@@ -20,7 +20,7 @@ import {
   aPartyEntry,
   aPayment,
 } from '@/core/sales/testing/fixtures'
-import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
+import { aBatch, aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { aPriceList } from '@/core/trade/testing/fixtures'
 import { createCell } from '@/store/base/cell'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -115,12 +115,15 @@ it('takes his credit off before it warns that he will owe more than he may', asy
   expect(screen.getByText(/سقف الدين: الرصيد بعدها 10 /)).toBeOnTheScreen()
 })
 
-it('names the unit in which goods were sold that are counted in another by now', async () => {
-  const items = ['لفة', 'متر'].map((unit) => anInvoiceLine({ productId: 'product', unit }))
-  const sale = anInvoice({ items })
+it('names the unit in which goods were sold only where they are counted in another by now', async () => {
+  const at = '2024-05-08T09:00:00.000Z'
+  const sold = [{ unit: 'لفة' }, { unit: 'ياردة', addedAt: '2024-05-09T09:00:00.000Z' }]
+  const items = sold.map((line) => anInvoiceLine({ productId: 'product', ...line }))
+  const sale = anInvoice({ items, createdAt: '2024-05-07T09:00:00.000Z' })
   await openTestBusiness({
     customers: [aCustomer()],
     catalog: [aProduct({ unit: 'متر' })],
+    stockMoves: [aStockMove({ recount: { at, seen: {}, units: 50, isNamed: true }, createdAt: at })],
     invoices: [sale],
   })
   await renderAsync(<NewInvoice address={{ id: sale.id }} />)
