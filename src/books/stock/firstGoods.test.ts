@@ -486,7 +486,10 @@ describe('goods that were bought by their amount alone, and typed in by hand lat
       profit: 0,
     },
   ])('$what', async ({ live, worth, profit, untyped = 0 }) => {
-    for (const step of live) await step()
+    for (const step of live) {
+      await step()
+      await nextMoment()
+    }
     expect(goods()).toEqual({ shelves: worth, books: worth + untyped, profit })
   })
 
@@ -575,7 +578,10 @@ describe('goods that were bought by their amount alone, and typed in by hand lat
         worth: 12_000,
       },
     ])('$what', async ({ live, worth, untyped = 0, profit = 0 }) => {
-      for (const step of live) await step()
+      for (const step of live) {
+        await step()
+        await nextMoment()
+      }
       const shelves = 20_000 + worth
       expect(goods()).toEqual({ shelves, books: shelves + untyped, profit: 2_000 + profit })
     })
