@@ -1095,6 +1095,7 @@ describe('a quantity that was mistyped, and is put right on another day', () => 
   const sold = (qty: number, cost?: number) => () => sell(idOf(), qty, cost)
   const soldNow = (qty: number) => () => sellNow(idOf(), qty)
   const raise = (stock: number) => () => saveProduct({ id: idOf(), name, stock })
+  const counted = (stock: number) => () => saveCount([{ productId: idOf(), counted: stock }])
   const reprice = (costPrice: number) => () => saveProduct({ id: idOf(), name, costPrice })
   const inPieces = () => saveProduct({ id: idOf(), name, unit: 'قطعة' }, '', { unitsInOne: 10 })
   const mergeDouble = async () => mergeProducts(idOf(), await typed(`${name} 2`, 10))
@@ -1105,6 +1106,15 @@ describe('a quantity that was mistyped, and is put right on another day', () => 
   }
   const putRight = (stock: number, fields?: { costPrice: number }) => () =>
     saveProduct({ id: idOf(), name, stock, ...fields }, '', { isMistyped: true })
+  /** All on one day. */
+  const inTurn =
+    (...steps: readonly (() => Promise<unknown>)[]) =>
+    async () => {
+      for (const step of steps) {
+        await step()
+        await nextMoment()
+      }
+    }
   // Ten sheets at 18, where 72 metres at 2.5 were meant.
   const sheets = () => typed(name, 10, 18_000)
   const metres = () => typed(name, 72, 2_500)
@@ -1128,6 +1138,21 @@ describe('a quantity that was mistyped, and is put right on another day', () => 
       right: [first(11)],
     },
     { what: 'one that was too small', live: [first(12), putRight(21)], right: [first(21)] },
+    {
+      what: 'one that was lowered without a word, and typed again to take that back',
+      live: [first(40), raise(30), raise(40), raise(30), raise(40), putRight(30)],
+      right: [first(30)],
+    },
+    {
+      what: 'one that a count had lowered, until it was typed again',
+      live: [first(40), counted(30), raise(40), putRight(30)],
+      right: [first(30)],
+    },
+    {
+      what: 'one that was lowered and typed again on the day on which it is put right',
+      live: [first(40), sold(2), inTurn(raise(28), raise(38), putRight(28))],
+      right: [first(30), sold(2)],
+    },
     {
       what: 'that of another unit, with its cost',
       live: [sheets, sold(3, 18_000), inMetres(69)],
@@ -1255,20 +1280,24 @@ describe('a quantity that was mistyped, and is put right on another day', () => 
   )
 
   it('takes a surplus back on its own day, unless that is closed', async () => {
+    const loweredOn = () =>
+      (getData().stockMoves ?? []).flatMap(({ qty, date }) => (qty < 0 ? date : [])).sort()
     await first(5)()
     passDays(1)
     await raise(305)()
     const raisedOn = isoDay()
     passDays(2)
-    await putRight(35)()
-    expect(getData().stockMoves?.find(({ qty }) => qty < 0)?.date).toBe(raisedOn)
-    await raise(305)()
+    // He had lowered it without a word, and typed it again.
+    await inTurn(raise(35), raise(305), putRight(35), raise(305))()
+    const raisedAgain = isoDay()
+    expect(loweredOn()).toEqual([raisedOn, raisedAgain])
+    passDays(3)
+    await inTurn(putRight(35), raise(305))()
     const closed = isoDay()
     await closeBooks(closed, [])
-    passDays(3)
+    passDays(4)
     await putRight(35)()
-    const lowered = getData().stockMoves?.filter(({ qty }) => qty < 0)
-    expect(lowered?.map(({ date }) => date).sort()).toEqual([raisedOn, isoDay()])
+    expect(loweredOn()).toEqual([raisedOn, raisedAgain, raisedAgain, isoDay()])
   })
 
   it.each([

@@ -10,7 +10,7 @@ import { anchorOf } from '@/core/stock/costAnchor'
 import { isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { costsAlong, exceeds } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
-import type { Quantity } from '@/core/values/units'
+import { type Quantity, roundQty } from '@/core/values/units'
 import { PUT_RIGHT_WITHIN_DAYS, type PurchaseBooks, purchaseNamed } from './boughtByAmount'
 import { firstGoodsNow } from './firstGoods'
 import { isRaise } from './typedGoods'
@@ -48,7 +48,7 @@ export function lastTyped(
     return began >= since && began < today ? { qty, date: today, isFirst: true } : undefined
   }
   // What is missing today can't be taken off a quantity that was typed in another unit.
-  const last = moves.filter((move) => isLookAtShelf(move) || move.countedAnew).sort(newestFirst)[0]
+  const [last] = looksThatStand(moves)
   if (!last || last.countedAnew || last.qty <= 0 || last.broughtIn !== undefined || last.date < since)
     return undefined
   const { qty, date, boughtBy } = last
@@ -56,6 +56,23 @@ export function lastTyped(
   // They were a profit of their day, which is to lose it again.
   const isOpen = date < today && date > booksClosedThrough
   return isOpen && isRaise(last) && isCostSince(last, product, moves) ? { qty, date } : undefined
+}
+
+/**
+ * What was typed or counted, the latest first. Whoever has typed a quantity back to what it was stands where he stood before: he may not
+ * have seen until then what the books took the difference for.
+ */
+function looksThatStand(moves: readonly StockMove[]): readonly StockMove[] {
+  const looks = moves.filter((move) => isLookAtShelf(move) || move.countedAnew).sort(newestFirst)
+  let [step, takenBack] = [0, 0]
+  for (const [index, { qty, date, broughtIn, boughtBy, countedAnew }] of looks.entries()) {
+    const isExplained = broughtIn !== undefined || boughtBy !== undefined || countedAnew
+    if (qty === 0 || isExplained) break
+    step = roundQty(step + qty)
+    // What went on the day of a surplus has put that right already.
+    if (step === 0 && looks[index + 1]?.date !== date) takenBack = index + 1
+  }
+  return looks.slice(takenBack)
 }
 
 /** Fewer goods on that day would have given later ones another average, and their sales another profit. */
@@ -69,8 +86,8 @@ export function dayOfFirstGoods(product: Product, stockMoves: Books['stockMoves'
   const { id, trackStock, createdAt } = product
   const moves = movesOfProduct(id, stockMoves).filter(movesGoods)
   // Where a count has found a difference since, typing may take that back.
-  if (!trackStock || moves.some((move) => isLookAtShelf(move) && move.broughtIn === undefined))
-    return undefined
+  const isOther = (move: StockMove) => isLookAtShelf(move) && move.broughtIn === undefined
+  if (!trackStock || looksThatStand(moves).some(isOther)) return undefined
   if (anchorOf(product, moves).qty > 0) return createdAt && isoDay(Date.parse(createdAt))
   const typed = moves.filter(({ reason, broughtIn }) => reason === 'adjust' && broughtIn !== undefined)
   return typed.map(({ date }) => date).sort()[0]
