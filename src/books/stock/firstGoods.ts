@@ -4,7 +4,7 @@ import { takeUnnamed } from '@/books/frame/boughtGoods'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { enterWorth, newToBooks, type Worth } from '@/books/frame/worthOfGoods'
 import { leftOf, moneyBehindGoods, purchaseNamed } from '@/core/accounting/boughtByAmount'
-import { firstGoodsNow, firstGoodsOf, goodsAtStart, goodsUnfollowed } from '@/core/accounting/firstGoods'
+import { firstGoodsOf, firstQtyNow, goodsAtStart, goodsUnfollowed } from '@/core/accounting/firstGoods'
 import { bringsOtherCost } from '@/core/accounting/mistypedCost'
 import { dayOfFirstGoods } from '@/core/accounting/mistypedQuantity'
 import { madeOf } from '@/core/catalogue/deleteImpact'
@@ -114,7 +114,7 @@ function putsRight(product: Product, { reason, date, qty }: StockMove): boolean 
     const purchase = purchaseNamed(boughtBy, books)
     return purchase !== undefined && leftOf(purchase, books) === 0
   }
-  const there = Math.min(firstGoodsNow(product, books.stockMoves).qty, stockNow(product))
+  const there = Math.min(firstQtyNow(product, books.stockMoves), stockNow(product))
   return qty < 0 ? !exceeds(-qty, there) : !movesOfProduct(product.id, books.stockMoves).some(isPaidUp)
 }
 

@@ -18,10 +18,12 @@ import { anchorNow, anchorOf } from '@/core/stock/costAnchor'
 import { firstIdOf, type MergedLine } from '@/core/stock/merge/mergedLine'
 import { movesNow } from '@/core/stock/recounts'
 import { documentOf, isLookAtShelf, isToldCost, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { inTrueSizes } from '@/core/stock/trueSizes'
 import type { CostAnchor } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, roundHalfUp, sumOf } from '@/core/values/numbers'
+import type { Quantity } from '@/core/values/units'
 import {
   type GoodsPurchase,
   goodsBought,
@@ -62,11 +64,12 @@ export function firstGoodsOf(product: Product, stockMoves: Rows<StockMove>): Cos
   return { qty: qty + sumOf(came, (move) => move.qty), cost }
 }
 
-/** The same in the unit of today. */
-export function firstGoodsNow(product: Product, stockMoves: Rows<StockMove>): CostAnchor {
-  const { qty, cost } = anchorNow(product, stockMoves)
-  const came = movesNow(movesOfFirstGoods(product.id, stockMoves), stockMoves)
-  return { qty: qty + sumOf(came, (move) => move.qty), cost }
+/** How many that is in the unit of today, and by what their packs truly hold. */
+export function firstQtyNow(product: Product, stockMoves: Rows<StockMove>): Quantity {
+  const own = movesOfProduct(product.id, stockMoves)
+  const isOfFirst = ({ broughtIn, untoldSince }: StockMove) => broughtIn !== undefined || untoldSince
+  const came = movesNow(inTrueSizes(own), own).filter(isOfFirst)
+  return anchorNow(product, own).qty + sumOf(came, ({ qty }) => qty)
 }
 
 /** What a move tells of a product's first goods that is not in the books by itself. */

@@ -12,7 +12,7 @@ import { costsAlong, exceeds } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { PUT_RIGHT_WITHIN_DAYS, type PurchaseBooks, purchaseNamed } from './boughtByAmount'
-import { firstGoodsNow } from './firstGoods'
+import { firstQtyNow } from './firstGoods'
 import { isRaise } from './typedGoods'
 
 type TypedQuantity = {
@@ -43,7 +43,7 @@ export function lastTyped(
   const began = dayOfFirstGoods(product, books.stockMoves)
   const moves = movesOfProduct(product.id, books.stockMoves)
   if (began) {
-    const { qty } = firstGoodsNow(product, books.stockMoves)
+    const qty = firstQtyNow(product, books.stockMoves)
     // On the day itself nobody has to be asked.
     return began >= since && began < today ? { qty, date: today, isFirst: true } : undefined
   }

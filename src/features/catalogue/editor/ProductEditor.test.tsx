@@ -780,6 +780,40 @@ it.each([true, false])(
   },
 )
 
+it.each([
+  { counted: '1,000 دزينة', first: 10_000, days: 0, isAtOnce: true, isAsked: false },
+  { counted: '1,000 دزينة', first: 10_000, days: 1, isAtOnce: true, isAsked: true },
+  { counted: '1,000 دزينة', first: 10_000, days: 1, isAtOnce: false, isAsked: true },
+  { counted: '12,000 حبة', first: 12_000, days: 1, isAtOnce: true, isAsked: true },
+])(
+  'loses nothing where packs and a far too large quantity are put right: $counted, $days days later, in one save: $isAtOnce',
+  async ({ counted, first, days, isAtOnce, isAsked }) => {
+    const createdAt = isoTime(Date.now() - days * DAY_MS)
+    const costs = { costPrice: 2_500, costAnchor: { qty: first, cost: 2_500 }, salePrice: 4_000 }
+    const packs = [{ unit: 'دزينة', per: 10 }]
+    const socks = aProduct({ unit: 'حبة', stock: first, ...costs, packs, createdAt })
+    await openTestBusiness({ catalog: [socks] })
+    const editor = await renderAsync(<EditProduct id={socks.id} />)
+    await type('عدد «حبة» فيها', '12')
+    await fireEventAsync.press(screen.getByRole('radio', { name: 'نعم، وكُتب 10 خطأ' }))
+    await fireEventAsync.press(screen.getByRole('radio', { name: counted }))
+    if (!isAtOnce) {
+      await save()
+      left.mockClear()
+      await editor.unmountAsync()
+      await renderAsync(<EditProduct id={socks.id} />)
+    }
+    await type('الكمية الآن', '120')
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    const alert = openAlerts().at(-1)
+    expect(alert?.title.startsWith('خسارة') ?? false).toBe(isAsked)
+    await act(async () => alert?.answer(alert.buttons.find(({ text }) => text === 'السابقة كُتبت خطأ')))
+    await waitFor(() => expect(left).toHaveBeenCalledTimes(1))
+    expect(productNow(socks.id)?.stock).toBe(120)
+    expect(incomeStatement(journalOfLedger(getData()), undefined, undefined).netProfit).toBe(0)
+  },
+)
+
 it('asks how many kilos a sack has, where it cost more than a kilo is sold for', async () => {
   await openTestBusiness({ catalog: [aProduct({ unit: undefined, stock: 20, costPrice: 90_000 })] })
   await renderAsync(<EditProduct id={rice.id} />)

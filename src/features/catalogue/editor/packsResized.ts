@@ -9,7 +9,7 @@ import { NO_ROWS, rememberLast } from '@/core/records/lists'
 import { type CorrectedShelf, shelfCorrected } from '@/core/stock/packsCorrected'
 import { packsNowOf } from '@/core/stock/packsNow'
 import { movesNow } from '@/core/stock/recounts'
-import type { StockMove } from '@/core/stock/stockMove'
+import type { ResizedPack, StockMove } from '@/core/stock/stockMove'
 import type { MoneyAmount } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty } from '@/core/values/units'
@@ -41,7 +41,10 @@ type PacksResized = {
   /** What all of it is worth where he has packs there. */
   readonly worth?: MoneyAmount
   /** What the shelf holds, once he has told. Of opened cartons, that is plain. */
-  readonly shelf?: CorrectedShelf
+  readonly shelf?: CorrectedShelf & {
+    /** How many pieces one turned out to be of those that he had counted. */
+    readonly timesMore: number
+  }
 }
 
 const PLAIN: PacksResized = { goods: NO_ROWS, isAsked: false }
@@ -55,10 +58,10 @@ const shelvesRead = rememberLast((product: Product, sizes: string, own: readonly
   const known = movesNow(own, own)
   const packsNow = packsNowOf(product, { packs }, known)
   if (packsNow.length === 0) return undefined
-  const readAs = ({ unit, per }: PackSize) => {
+  const readAs = ({ unit, per, was = per }: ResizedPack) => {
     const shelf = shelfCorrected(product, own, packsNow, per > 1 ? unit : undefined, Date.now())
     const count = per > 1 ? Math.ceil(roundQty(shelf.stock / per)) : shelf.stock
-    return { ...shelf, unit, per, count, taken: roundQty(count * per - shelf.stock) }
+    return { ...shelf, unit, per, count, taken: roundQty(count * per - shelf.stock), timesMore: per / was }
   }
   const resized = packsNow.filter(({ unit, per }) => per > 1 && packs.some((pack) => pack.unit === unit))
   const inPieces = readAs({ unit: baseUnitOf(product), per: 1 })

@@ -26,6 +26,8 @@ export type ShelfQuestion = Pick<
   readonly size?: SizeInDoubt
   /** Beside that: what all of the goods are worth where he has packs there. */
   readonly worth?: MoneyAmount
+  /** How many pieces one turned out to be of those that he had counted. */
+  readonly timesMore?: number
   /** Asked beside the unit: how many of one there are in the other. */
   readonly unitAnswer?: UnitAnswer
   /** What the books have to know of it. */
@@ -58,6 +60,7 @@ export function shelfQuestion(
     return {
       ...told,
       counted: { ...counted, stock: roundStock(shelf.stock), costPrice: roundTo(shelf.costPrice, 6) },
+      timesMore: shelf.timesMore,
       saving: { growth: shelf.growth, countedAs: shelf.countedAs },
     }
   }

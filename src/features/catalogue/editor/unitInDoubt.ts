@@ -3,7 +3,7 @@
  * five pieces at the price of a box would be a loss with each box that is sold. He is asked the same of each figure that he types
  * himself, whenever he types it.
  */
-import { firstGoodsNow } from '@/core/accounting/firstGoods'
+import { firstQtyNow } from '@/core/accounting/firstGoods'
 import { unitsInOne } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, PIECE } from '@/core/catalogue/packs'
 import { type PricedPack, speaksOfPack } from '@/core/catalogue/pieceOrPack'
@@ -162,7 +162,7 @@ function wereOpened(
   moves: readonly StockMove[],
 ): boolean {
   if (!product?.trackStock || isUnnamed(product) || !stock?.trim()) return false
-  const { qty: first } = firstGoodsNow(product, moves)
+  const first = firstQtyNow(product, moves)
   const gone = first - product.stock
   const off = (each: Quantity) => Math.abs(parseQty(stock) - each)
   const sizes = packsInput(packs ?? NO_ROWS, 0).map(({ per }) => Number(per))

@@ -24,14 +24,17 @@ export function useBoughtGoods(
   cost: MoneyAmount,
   /** How many of the unit in which he types one was that the books know. */
   unitsInOne = 1,
-  /** Their packs turn out to hold more, or fewer. */
-  isResized = false,
+  /** Where their packs turn out to hold more, or fewer: how many pieces one was that he had counted. */
+  timesMore?: number,
 ) {
   const today = useCurrentDay()
   const purchases = usePurchasesToName()
   const typedId = product?.id ?? ''
-  const lastTyped = useLastTyped(isResized ? '' : typedId)
-  const last = lastTyped && { ...lastTyped, qty: lastTyped.qty * unitsInOne }
+  const isResized = timesMore !== undefined
+  const lastTyped = useLastTyped(typedId)
+  // The packs are put right before that, and then only first goods still can be.
+  const isOpen = lastTyped && (!isResized || lastTyped.isFirst)
+  const last = isOpen ? { ...lastTyped, qty: lastTyped.qty * unitsInOne * (timesMore ?? 1) } : undefined
   const [purchaseId, setPurchaseId] = useState<RecordId>()
   const [isAllTheirs, setAllTheirs] = useState(false)
   const [answer, setAnswer] = useState<boolean>()

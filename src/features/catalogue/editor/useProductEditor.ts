@@ -80,7 +80,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     [product, typedEdits, decimals, seeCost, moves],
   )
   const { edits, known, counted, isOfFirstPacks, unitAnswer, typedCount } = shelf
-  const { unitsInOne, growth } = shelf.saving
+  const { unitsInOne } = shelf.saving
   const offered = useOfferedFields(counted)
   const devices = useUnitsInStock(product?.trackStock ? undefined : product?.id)
   const stored = formOf(counted, decimals)
@@ -111,7 +111,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     form.stock,
     parseUnitCost(form.costPrice, decimals, counted?.costPrice),
     unitsInOne,
-    growth !== undefined,
+    shelf.timesMore,
   )
   const { average } = bought
   const costShown = average === undefined ? form.costPrice : unitCostText(average, decimals)
