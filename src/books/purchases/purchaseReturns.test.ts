@@ -589,6 +589,22 @@ it.each([
   expect(balance('inventory')).toBe(right.goodsTotal)
 })
 
+it('lets a bill of cartons be edited once cans are counted, and a carton of it went back', async () => {
+  const sweets = aProduct({ unit: 'كرتونة', stock: 0, costPrice: 0 })
+  await openTestBusiness({ catalog: [sweets], suppliers: [aSupplier({ id: 'supplier' })] })
+  const bill = { ...billOf(undefined, 120_000), date: isoDay() }
+  await savePurchase(bill)
+  await nextMoment()
+  const carton = { unit: 'كرتونة', per: 12 }
+  await saveProduct({ id: sweets.id, name: sweets.name, unit: 'علبة', packs: [carton] }, '', { unitsInOne: 12 })
+  await nextMoment()
+  const back = line(12, { unitCost: 10_000, packUnit: carton.unit, packQty: 1 })
+  await savePurchaseReturn({ ...returnOf([back]), date: isoDay() })
+  await savePurchase({ ...bill, note: 'استلمها أحمد' })
+  expect(getData().purchases).toMatchObject([{ note: 'استلمها أحمد' }])
+  expect(productNow()?.stock).toBe(19 * 12)
+})
+
 it("writes an accountant's return once, however often he saves it", async () => {
   await continueAs('accountant')
   const save = () => savePurchaseReturn(returnOf([line(2)]))

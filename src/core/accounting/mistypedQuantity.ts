@@ -7,6 +7,8 @@ import type { Product } from '@/core/catalogue/product'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { anchorOf } from '@/core/stock/costAnchor'
+import { onlyMakesUp } from '@/core/stock/foundGoods'
+import { isCount } from '@/core/stock/lateMoves'
 import { isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { costsAlong, exceeds } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
@@ -65,8 +67,10 @@ export function lastTyped(
 function looksThatStand(moves: readonly StockMove[]): readonly StockMove[] {
   const looks = moves.filter((move) => isLookAtShelf(move) || move.countedAnew).sort(newestFirst)
   let [step, takenBack] = [0, 0]
-  for (const [index, { qty, date, broughtIn, boughtBy, countedAnew }] of looks.entries()) {
-    const isExplained = broughtIn !== undefined || boughtBy !== undefined || countedAnew
+  for (const [index, look] of looks.entries()) {
+    const { qty, date, broughtIn, boughtBy, countedAnew } = look
+    const isExplained =
+      broughtIn !== undefined || boughtBy !== undefined || countedAnew || (isCount(look) && onlyMakesUp(look))
     if (qty === 0 || isExplained) break
     step = roundQty(step + qty)
     // What went on the day of a surplus has put that right already.

@@ -1,5 +1,6 @@
 /** What a supplier gives back for goods, as the bill that told their price says it: in its currency, and at its rate. */
 import type { Books } from '@/core/books'
+import { isSameSize } from '@/core/catalogue/packs'
 import { foreignDecimals, HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { purchasesBySupplier } from '@/core/parties/supplierLedger'
@@ -203,18 +204,17 @@ export function sentBackInUnitProblem(
   for (const sentBack of books.purchaseReturns ?? NO_ROWS) {
     if (sentBack.supplierId !== before.supplierId) continue
     for (const item of itemsAsTold(sentBack, books, decimals)) {
-      const { told, name, packUnit } = item
+      const { told, name } = item
       if (told?.purchaseId !== before.id || told.unitCost === 0) continue
       const linesOf = (bill: Purchase) => linesAsCounted(bill, sentBack, item, books.stockMoves)
       const lines = linesOf(before)
-      const now = lineNow(told, lines, linesOf(after))
-      const priceEach = told.unitCost * unitsEach(item)
       const stood = lineOf(told, lines)
-      const isSame = [stood, now].every((line) => line && isSameUnitCost(priceEachOn(line), priceEach))
-      const isMistyped = isSame && now?.packUnit !== packUnit
+      const now = lineNow(told, lines, linesOf(after))
+      if (!stood || !now || isSameSize(sizeOn(stood, books), sizeOn(now, books))) continue
+      const priceEach = told.unitCost * unitsEach(item)
+      const isMistyped = [stood, now].every((line) => isSameUnitCost(priceEachOn(line), priceEach))
       // Of cartons that went back before cans were counted, one would be a can.
-      const isOfOtherUnit = stood && now && itemOf(now)?.addedAt !== itemOf(stood)?.addedAt
-      if (!isMistyped && !(isOfOtherUnit && isOfOlderUnit(sentBack, item, books.stockMoves))) continue
+      if (!isMistyped && !isOfOlderUnit(sentBack, item, books.stockMoves)) continue
       const { supplierName } = sentBack
       return `رجع من «${name}» إلى ${supplierName} بالوحدة السابقة. احذف الراجع أولًا من صفحة ${supplierName}، ثم صحّح الوحدة وسجّله من جديد.`
     }
@@ -228,6 +228,12 @@ const itemOf = ({ bill, told }: BilledLine) => bill.items[told.line ?? 0]
 function priceEachOn(line: BilledLine): MoneyAmount {
   const item = itemOf(line)
   return item ? item.unitCost * unitsEach(item) : 0
+}
+
+/** How many of today's units one is that the bill speaks of. */
+function sizeOn(line: BilledLine, { stockMoves }: Known): number {
+  const item = itemOf(line)
+  return item ? unitsTrulyOn(line.bill, item, stockMoves) * unitsEach(item) : 1
 }
 
 const unitsEach = ({ qty, packQty }: Pick<PurchaseReturnItem, 'qty' | 'packQty'>) =>
