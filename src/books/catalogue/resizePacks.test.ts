@@ -602,6 +602,46 @@ describe('tells the same as if a box had always been of its size', () => {
     expect(ends[0]?.[0]).toBe(12_000)
   })
 
+  it.each([
+    { unit: 'علبة', next: 'حبة', first: 'typed' },
+    { unit: 'علبة', next: 'حبة', first: 'counted' },
+    { unit: 'علبة', next: 'حبة', first: 'billed' },
+    { unit: 'حبة', next: 'علبة', first: 'typed' },
+    { unit: 'حبة', next: 'علبة', first: 'counted' },
+  ])(
+    'of goods that were $first by the $unit, and are counted by the $next since',
+    async ({ first, ...row }) => {
+      const { unit, next } = row
+      const inUnit = (boxes: number, per: number) => (unit === 'حبة' ? boxes * per : boxes)
+      const ends = []
+      for (const size of [12, 24]) {
+        await openTestBusiness()
+        const goods = { unit, trackStock: true, costPrice: BOX_COST / inUnit(1, 12) }
+        const stock = inUnit(30, 12)
+        const id = 'product'
+        await saveProduct({ id, name: 'أكواب', ...goods, stock: first === 'typed' ? stock : 0 })
+        await laterMoment()
+        if (first === 'counted') await count(stock)
+        if (first === 'billed') await bill('a', 30, AS_UNIT)
+        await sell({ qty: inUnit(6, 12) })
+        await throwAway(inUnit(2, 12))
+        // It stands for a box, too.
+        if (first === 'billed') await saveProduct({ id, name: 'أكواب', costPrice: 60_000 }).then(laterMoment)
+        await saveProduct({ id, name: 'أكواب', unit: next }, undefined, {
+          unitsInOne: unit === 'حبة' ? 1 / size : size,
+        })
+        await laterMoment()
+        const [pack] = productNow()?.packs ?? []
+        if (pack && size !== 12) await correct(pack.per > 1 ? 12 : 1 / 12)
+        const { stock: left, costPrice = 0 } = productNow() ?? {}
+        ends.push([left, Math.round(costPrice), [...balancesOf(journalOfLedger(getData()))].sort()])
+        await expectStockToHold()
+      }
+      expect(ends[1]).toEqual(ends[0])
+      expect(balancesOf(journalOfLedger(getData())).get('cogs')).toBe(6 * BOX_COST)
+    },
+  )
+
   it('where a part of a box came back together with as many single pieces', async () => {
     await open(6)
     await bill('a', 10, 6)

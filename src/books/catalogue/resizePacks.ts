@@ -15,7 +15,9 @@ import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { batchesByProduct, movedByBatch } from '@/core/stock/batches'
 import { growthOfBatches, type PacksTold, timesAsDear } from '@/core/stock/batchesResized'
-import { anchorNow } from '@/core/stock/costAnchor'
+
+import { anchorNow, firstPackNow } from '@/core/stock/costAnchor'
+
 import { arrivedBy } from '@/core/stock/lateMoves'
 import { movesRead } from '@/core/stock/movesRead'
 import { type CorrectedMove, packsCorrected } from '@/core/stock/packsCorrected'
@@ -96,7 +98,8 @@ function putResized(
   const own = movesOfProduct(productId, stockMoves)
   const isFixed = ({ date }: StockMove) => isInClosedPeriod(date)
   const { cost: firstCost } = anchorNow(stored, own)
-  const read = movesRead(whole, own, { stock, countedAs, isFixed, firstCost })
+  const firstPack = firstPackNow(stored, own)
+  const read = movesRead(whole, own, { stock, countedAs, isFixed, firstCost, firstPack })
   const { move, others } = packsCorrected(whole, own, read)
   const before = { ...stored, stock: roundQty(held.stock - move.qty) }
   const told = { packsNow, moves: movesNow(read.moves, read.moves), ofFirst: read.ofFirst }

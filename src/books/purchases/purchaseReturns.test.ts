@@ -596,7 +596,9 @@ it('lets a bill of cartons be edited once cans are counted, and a carton of it w
   await savePurchase(bill)
   await nextMoment()
   const carton = { unit: 'كرتونة', per: 12 }
-  await saveProduct({ id: sweets.id, name: sweets.name, unit: 'علبة', packs: [carton] }, '', { unitsInOne: 12 })
+  await saveProduct({ id: sweets.id, name: sweets.name, unit: 'علبة', packs: [carton] }, '', {
+    unitsInOne: 12,
+  })
   await nextMoment()
   const back = line(12, { unitCost: 10_000, packUnit: carton.unit, packQty: 1 })
   await savePurchaseReturn({ ...returnOf([back]), date: isoDay() })

@@ -1,8 +1,9 @@
+import type { PackSize } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import type { Rows } from '@/core/records/lists'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
-import { unitsNow } from './recounts'
+import { unitCalled, unitsNow } from './recounts'
 import { isFirstQuantity, movesOfProduct, type StockMove } from './stockMove'
 import { inTrueSizes } from './trueSizes'
 import type { CostAnchor } from './valuation'
@@ -23,6 +24,16 @@ export function anchorNow(product: Product, moves: Rows<StockMove>): CostAnchor 
   const { qty, cost } = anchorOf(product, moves)
   const units = unitsSinceStart(product, moves)
   return { qty: qty * units, cost: cost / units }
+}
+
+/** In what the first goods were counted, where that is a pack by now. Of a merge, they were those of two products. */
+export function firstPackNow(
+  { id: productId, createdAt = '', mergedIds }: Product,
+  moves: Rows<StockMove>,
+): PackSize | undefined {
+  const per = unitsNow({ productId, createdAt }, moves)
+  const unit = unitCalled(productId, per, moves)
+  return unit && !mergedIds ? { unit, per } : undefined
 }
 
 /** How many of today's pieces one of the first goods truly is. */

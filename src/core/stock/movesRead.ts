@@ -13,7 +13,7 @@ import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty, type UnitName } from '@/core/values/units'
 import { onlyMakesUp } from './foundGoods'
 import { countThatFound, hadNotArrived, isCount } from './lateMoves'
-import { gainsOf, inTheirPack, movesNow } from './recounts'
+import { gainsOf, inTheirPack, movesNow, unitsNow } from './recounts'
 import {
   type CountedPack,
   countsAnew,
@@ -36,6 +36,8 @@ type Reading = {
   readonly countedAs?: UnitName
   /** What one of the first goods has cost, as the product says. */
   readonly firstCost?: MoneyAmount
+  /** In what they were counted, where that is a pack by now. */
+  readonly firstPack?: PackSize
   /** Whether a move stays as it was written, as those of a closed month do. */
   readonly isFixed?: (move: StockMove) => boolean
 }
@@ -59,7 +61,7 @@ export function movesRead(whole: Whole, own: readonly StockMove[], reading: Read
   const read = readAs(whole, own, reading)
   const { first } = read
   const pack = whole.packsNow?.find(({ was = 1 }) => was > 1 && first > 0 && roundQty(first % was) === 0)
-  if (reading.countedAs || !pack) return read
+  if (reading.countedAs || reading.firstPack || !pack) return read
   // Boxes may have come with the product, though their pieces were counted since: then fewer were lost, or found.
   const inPacks = readAs(whole, own, { ...reading, firstAs: pack })
   return foundIn(inPacks) < foundIn(read) ? inPacks : read
@@ -75,6 +77,7 @@ function readAs(
     countedAs,
     firstAs,
     firstCost = 0,
+    firstPack,
     isFixed = () => false,
   }: Reading & { readonly firstAs?: ResizedPack },
 ): MovesRead {
@@ -90,7 +93,9 @@ function readAs(
     .sort(asTold)
   const first = roundStock(stock - sumOf(line, ({ qty }) => qty))
   const packOfFirst = firstAs ?? pack
-  const ofFirst = packOfFirst ? beyondIn(packsThere(first, packOfFirst), packsNow) : 0
+  const firstLikely = packOfFirst ? packsThere(first, packOfFirst) : NO_ROWS
+  const firstTold = firstPack && [{ ...firstPack, count: first / firstPack.per }]
+  const ofFirst = beyondIn(firstTold ?? firstLikely, packsNow)
   const shelf: Held = { qty: first, more: ofFirst }
   const batches = new Map<RecordId, Held>()
   /** By the product that they named before a merge: until then they stood elsewhere. */
@@ -133,8 +138,6 @@ function readAs(
       now = withMore(move, -emptied.more)
     } else if (isUntold && mayBePacks(move) && writtenAt(move) > toldUntil) {
       now = inWholePacks(move, pack)
-      // A pack of them has cost what it did.
-      if (firstCost && now.pack && isFirstQuantity(now)) now = { unitCost: firstCost, ...now }
     }
     const back = move.unitsBack && byId(own).get(move.id)
     const beyond = back ? beyondBack(back, own, packsNow) : beyondOf(now, packsNow)
@@ -151,12 +154,20 @@ function readAs(
     }
     if (isUntold) read.set(move, now)
   }
+  /** A pack of first goods has cost what it did. */
+  function atFirstCost(move: StockMove): StockMove {
+    const { pack } = inTheirPack(move, own)
+    const units = unitsNow(move, own)
+    const size = pack && { ...pack, per: pack.per * units }
+    if (!firstCost || !size || !isFirstQuantity(move) || sizeNow(size, packsNow) === size.per) return move
+    return { unitCost: firstCost * units, ...move }
+  }
   return {
     stock: exactQty(shelf.qty + shelf.more),
     growth: shelf.more,
     first,
     ofFirst,
-    moves: stored.map((move) => withMore(read.get(move) ?? move, madeUpFor.get(move) ?? 0)),
+    moves: stored.map((move) => atFirstCost(withMore(read.get(move) ?? move, madeUpFor.get(move) ?? 0))),
   }
 }
 

@@ -6,7 +6,9 @@ import { isEqual } from '@/core/records/unchanged'
 import { isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty, type UnitName } from '@/core/values/units'
-import { anchorNow, anchorOf } from './costAnchor'
+
+import { anchorNow, anchorOf, firstPackNow } from './costAnchor'
+
 import { type MovesRead, movesRead } from './movesRead'
 import { dayOnShelf, inShelfOrder, type ResizedPack, type StockMove } from './stockMove'
 import { inTrueSizes } from './trueSizes'
@@ -61,7 +63,8 @@ export function shelfCorrected(
 ): CorrectedShelf {
   const { id: productId, stock: held } = product
   const { cost: firstCost } = anchorNow(product, own)
-  const read = movesRead({ packsNow }, own, { stock: held, countedAs, firstCost })
+  const firstPack = firstPackNow(product, own)
+  const read = movesRead({ packsNow }, own, { stock: held, countedAs, firstCost, firstPack })
   const { stock, growth, ofFirst } = read
   const whole: StockMove = {
     id: `${productId}-packs`,
@@ -83,8 +86,8 @@ export function shelfCorrected(
   return { stock: roundQty(stock), growth, ofFirst, costPrice, countedAs }
 }
 
-/** Before all that ever came. But goods of another unit, or of two products, are one shelf only since then. */
+/** Before all that ever came. But goods of two products are one shelf only since then. */
 function placeOfFirst(own: readonly StockMove[]): StockMove['untoldSince'] {
-  const since = [...own].sort(inShelfOrder).findLast(({ recount, mergeId }) => recount ?? mergeId)
+  const since = [...own].sort(inShelfOrder).findLast(({ recount, mergeId }) => mergeId ?? recount?.mergedIds)
   return since ? { date: dayOnShelf(since), createdAt: `${since.createdAt} ` } : { date: '', createdAt: '' }
 }

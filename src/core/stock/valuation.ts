@@ -62,7 +62,7 @@ const sorted = perList((moves: readonly CostedMove[]) => {
 
 /** Goods that turn out to have been more from the start stand there, and not where somebody told of it. */
 export const whereItStands = <Move extends CostedMove>(move: Move): Move =>
-  move.untoldSince ? { ...move, ...move.untoldSince } : move
+  move.untoldSince ? { ...move, movedOn: move.untoldSince.date, foundAt: move.untoldSince.createdAt } : move
 
 /** A move, or a moment. */
 type InLine = Pick<CostedMove, 'id' | 'date'> & Partial<CostedMove>

@@ -663,6 +663,55 @@ it.each([
   },
 )
 
+it.each([
+  {
+    goods: { unit: 'كرتونة', stock: 30, costPrice: 18_000, salePrice: 24_000 },
+    unit: 'حبة',
+    size: '24',
+    field: 'عدد «حبة» فيها',
+    truly: '12',
+    asks: 'يبقى سعر «حبة» 1؟',
+    says: /يصير 2\. إن بقي، صار سعر «كرتونة» 12\.$/,
+    now: { stock: 360, costPrice: 1_500, salePrice: 1_000 },
+  },
+  {
+    goods: { unit: 'حبة', stock: 120, costPrice: 2_000, salePrice: 3_000 },
+    unit: 'كرتونة',
+    size: '12',
+    field: 'عددها في «كرتونة»',
+    truly: '24',
+    asks: 'يبقى سعر «كرتونة» 36؟',
+    says: /سعر 24 يصير 72\. إن بقي، صار سعر «حبة» 1\.5\.$/,
+    now: { stock: 5, costPrice: 48_000, salePrice: 36_000 },
+  },
+])(
+  'leaves as many «$goods.unit» as he had typed once $truly are in a carton, and asks: $asks',
+  async (row) => {
+    const { goods, unit, size, field, truly, asks, says, now } = row
+    const costAnchor = { qty: goods.stock, cost: goods.costPrice }
+    const createdAt = isoTime(Date.now() - 3 * DAY_MS)
+    await openTestBusiness({ catalog: [aProduct({ ...goods, costAnchor, createdAt })] })
+    await renderAsync(<EditProduct id={rice.id} />)
+    await typeUnit(unit)
+    const ofEither = screen.queryByRole('radio', { name: `${goods.stock} ${goods.unit}` })
+    if (ofEither) await fireEventAsync.press(ofEither)
+    await type('كم حبة في الكرتونة؟', size)
+    await save()
+    await screen.unmountAsync()
+    left.mockClear()
+    await renderAsync(<EditProduct id={rice.id} />)
+    await type(field, truly)
+    const wasWrong = screen.queryByRole('radio', { name: /^نعم، وكُتب/ })
+    if (wasWrong) await fireEventAsync.press(wasWrong)
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    const asked = openAlerts().at(-1)
+    expect(asked).toMatchObject({ title: asks, message: expect.stringMatching(says) })
+    await act(async () => asked?.answer(asked.buttons.at(-1)))
+    await waitFor(() => expect(left).toHaveBeenCalledTimes(1))
+    expect(productNow(rice.id)).toMatchObject(now)
+  },
+)
+
 it.each([undefined, 60_000])(
   'sells a carton that turns out to hold more by the metre, unless it has a price of its own: %s',
   async (price) => {

@@ -45,6 +45,8 @@ type PacksResized = {
     /** How many pieces one turned out to be of those that he had counted. */
     readonly timesMore: number
   }
+  /** Beside that: what the carton holds more of, or less. */
+  readonly part?: ResizedPack
 }
 
 const PLAIN: PacksResized = { goods: NO_ROWS, isAsked: false }
@@ -68,6 +70,7 @@ const shelvesRead = rememberLast((product: Product, sizes: string, own: readonly
   const wasMoved = known.some(({ pack }) => pack && packOfCode(packsNow, { unit: pack.unit }))
   return {
     first: resized[0],
+    part: packsNow[0],
     inPieces,
     inPacks: resized.map(readAs),
     // Packs that came with the product may have been counted in pieces since: there are as many, and they cost something else.
@@ -82,13 +85,13 @@ export function packsResized(
   own: readonly StockMove[],
 ): PacksResized {
   if (!product?.trackStock || !rows || product.serialized) return PLAIN
-  const { stock: held, costPrice } = product
+  const { stock: held } = product
   const packs = cleanPacks(packsInput(rows, 0), baseUnitOf(product)) ?? NO_ROWS
   const read = shelvesRead(product, JSON.stringify(packs.map(({ unit, per }) => ({ unit, per }))), own)
   if (!read) return PLAIN
-  const { first, inPieces, inPacks, wereThere } = read
+  const { first, part, inPieces, inPacks, wereThere } = read
   // Of opened cartons, all is plain.
-  if (!first) return inPieces.growth === 0 ? PLAIN : { ...PLAIN, shelf: { ...inPieces, costPrice } }
+  if (!first) return { ...PLAIN, part, shelf: inPieces.growth === 0 ? undefined : inPieces }
 
   // Whatever was typed or counted by hand may have been packs as well.
   const inOthers = inPacks.filter(({ stock }) => stock !== inPieces.stock)

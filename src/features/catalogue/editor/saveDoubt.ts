@@ -8,12 +8,12 @@ import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { billInDoubt } from '@/core/purchases/asBilled'
 import type { Purchase } from '@/core/purchases/purchase'
+import { unitCalled } from '@/core/stock/recounts'
 import { movesOfProduct } from '@/core/stock/stockMove'
 import { isoDay } from '@/core/values/days'
-import { type MoneyAmount, toDecimalString } from '@/core/values/money'
+import { type MoneyAmount, quantise, toDecimalString } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
-import type { SizeInDoubt } from './packsResized'
 import type { OfferedFields, ProductForm } from './productForm'
 import type { ShelfQuestion } from './shelfQuestion'
 import { slipQuestion } from './unitAnswer'
@@ -67,7 +67,7 @@ export function saveDoubt(
   }
   const { isMade, mayBeMistyped } = bought
   const isStepInDoubt = step && counted && isInDoubt(counted, step, mayBeMistyped, books)
-  const ofUnit = unitDoubt(input, edited)
+  const ofUnit = unitDoubt(input, edited, books.stockMoves)
   if (ofUnit && isStepInDoubt)
     return { ...ofUnit, message: `${ofUnit.message} ${step.qty < 0 ? LOSS : PROFIT}`, mayBeMistyped }
   if (ofUnit || !isStepInDoubt) return ofUnit
@@ -83,7 +83,11 @@ export function saveDoubt(
 }
 
 /** Whether his figures are those of another unit than the one for which they would be saved. */
-function unitDoubt(input: ProductInput, edited: Edited): SaveDoubt | undefined {
+function unitDoubt(
+  input: ProductInput,
+  edited: Edited,
+  stockMoves: Books['stockMoves'],
+): SaveDoubt | undefined {
   const { form, shelf, offered, decimals } = edited
   const { counted, unitAnswer } = shelf
   const unit = baseUnitOf(form)
@@ -97,26 +101,36 @@ function unitDoubt(input: ProductInput, edited: Edited): SaveDoubt | undefined {
       message: `السعر ${form.salePrice}${cost}${wholesale}. تُحفظ مع الكمية لكل «${unit}»، لا للعبوة.`,
     }
   }
-  return counted && priceDivided(input, counted, shelf.size, decimals)
+  return counted && priceDivided(input, counted, shelf, decimals, stockMoves)
 }
 
-/** One had sold for its part of a pack, which turns out to hold another number. He may never have typed that price. */
+/**
+ * One had sold for its part of a pack, which turns out to hold another number, or for as many parts as it was said to hold. He may never
+ * have typed that price.
+ */
 function priceDivided(
   { salePrice }: ProductInput,
   counted: Product,
-  size: SizeInDoubt | undefined,
+  { size, part }: ShelfQuestion,
   decimals: number,
+  stockMoves: Books['stockMoves'],
 ): SaveDoubt | undefined {
-  const { salePrice: price = 0, ...product } = counted
-  const own = size?.heldThen && packOf(product, size.unit)?.price
-  if (!own || salePrice !== undefined || priceOfOne(own, size.was, decimals) !== price) return undefined
-  const unit = baseUnitOf(product)
-  const [before, now] = [price, priceOfOne(own, size.per, decimals)].map((each) =>
-    toDecimalString(each, decimals),
-  )
+  const pack = size?.heldThen ? size : part
+  if (!pack || salePrice !== undefined) return undefined
+  const { unit, per, was = per } = pack
+  const { salePrice: price = 0 } = counted
+  const typed = packOf(counted, unit)?.price
+  // What was the unit itself had its price typed, and only follows the new one since.
+  const own = typed ?? (unitCalled(counted.id, was, stockMoves) === unit ? price * was : 0)
+  if (!own || priceOfOne(own, was, decimals) !== price) return undefined
+  const inText = (amount: MoneyAmount) => toDecimalString(quantise(amount, decimals), decimals)
+  const right = inText(priceOfOne(own, per, decimals))
+  const divided = `كان ذلك سعر «${unit}» مقسومًا على ${formatNumber(was)}. مقسومًا على ${formatNumber(per)} يصير ${right}.`
+  const ofParts = `كان ذلك سعر ${formatNumber(1 / was)} «${unit}». سعر ${formatNumber(1 / per)} يصير ${right}.`
+  const following = typed ? '' : ` إن بقي، صار سعر «${unit}» ${inText(price * per)}.`
   return {
-    title: `يبقى سعر «${unit}» ${before}؟`,
-    message: `كان ذلك سعر «${size.unit}» مقسومًا على ${formatNumber(size.was)}. مقسومًا على ${formatNumber(size.per)} يصير ${now}.`,
+    title: `يبقى سعر «${baseUnitOf(counted)}» ${inText(price)}؟`,
+    message: `${per > 1 ? divided : ofParts}${following}`,
   }
 }
 

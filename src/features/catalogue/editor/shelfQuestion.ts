@@ -6,7 +6,7 @@ import { type PackSize, withPacksFollowing } from '@/core/catalogue/packs'
 import { type PricedPack, pricedAsCounted } from '@/core/catalogue/pieceOrPack'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
-import type { StockMove } from '@/core/stock/stockMove'
+import type { ResizedPack, StockMove } from '@/core/stock/stockMove'
 import { type MoneyAmount, parseFilled } from '@/core/values/money'
 import { roundTo } from '@/core/values/numbers'
 import type { Quantity, UnitName } from '@/core/values/units'
@@ -24,6 +24,8 @@ export type ShelfQuestion = Pick<
   readonly isOfFirstPacks: boolean
   /** Asked there, too: whether a pack had held as many before. */
   readonly size?: SizeInDoubt
+  /** Not asked of: what the unit itself holds more of, or less. */
+  readonly part?: ResizedPack
   /** Beside that: what all of the goods are worth where he has packs there. */
   readonly worth?: MoneyAmount
   /** How many pieces one turned out to be of those that he had counted. */
