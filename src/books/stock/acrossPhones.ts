@@ -193,16 +193,16 @@ function tellDifference(
   const qty = roundQty(sumOf(moves, (move) => move.qty))
   // Counts know of each other by their place.
   if (!first || first.reason === 'count' || qty === 0) return NO_ROWS
-  // What a count has found in an older unit, it goes on making up for in that one: the shelf of today stays as it is.
-  if (moves.every((move) => move.foundAt && unitsNow(move, getData().stockMoves) !== 1)) return NO_ROWS
   const { productId, date, createdAt, device, offline, writtenAt } = first
   const id = nextMoveId(`${first.id}-${productId}`)
   const product = followedProduct(productId)
   const found = moves.find((move) => move.foundAt)
   const isBill = moves.some((move) => move.purchaseId)
   const back = product && changeTakenBack(product, first, qty, followedMoves(productId))
+  // What a count has found in an older unit, it goes on making up for in that one: the shelf of today stays as it is.
+  const isOfOlderUnit = moves.every((move) => move.foundAt && unitsNow(move, getData().stockMoves) !== 1)
   // A bill says itself whether its goods had been found. Those of another paper had been, but for what changes now.
-  const foundAt = isBill && found ? found.foundAt : back?.foundAt
+  const foundAt = found && (isBill || isOfOlderUnit) ? found.foundAt : back?.foundAt
   const shared = {
     productId,
     // Both were found, or neither: only so they go on cancelling each other out, whatever the pack turns out to hold.

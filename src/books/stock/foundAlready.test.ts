@@ -873,6 +873,31 @@ describe.each([10, 0.05])('with goods of which one is %d of another unit since t
     }
     await expectStockToHold()
   })
+
+  it.each([
+    { what: 'bill', write: buyCounted, remove: () => deletePurchase('bill') },
+    { what: 'sale', write: (qty: number) => sell(qty), remove: () => deleteInvoice('sale') },
+  ])(
+    'leaves the shelf as it was counted since where a $what that an older count had found is put right',
+    async ({ write, remove }) => {
+      await count(15)
+      await nextMoment()
+      await write(5)
+      await saysSo()
+      await nextMoment()
+      await STEPS.recount(units)
+      await nextMoment()
+      const found = 15 * units + 2
+      await count(found)
+      for (const step of [() => write(4), remove, restore, remove]) {
+        await nextMoment()
+        await step()
+        await saysSo()
+        expect(standing()[0]).toBeCloseTo(found, 6)
+      }
+      await expectStockToHold()
+    },
+  )
 })
 
 it('asks of a box that comes back for all that it turned out to hold', async () => {
