@@ -9,6 +9,7 @@ import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { latestMoves, productFile } from '@/core/reports/productFile'
 import { stockValue } from '@/core/reports/stockFigures'
+import { anchorNow } from '@/core/stock/costAnchor'
 import { ASKED_FOR_DAYS, foundBefore } from '@/core/stock/foundGoods'
 import type { SerialUnit } from '@/core/stock/serials'
 import { movesOfProduct } from '@/core/stock/stockMove'
@@ -156,6 +157,12 @@ export const useCostInDoubt = viewHook(
     return product && costInDoubt(product, newCost, { expenses, entries, stockMoves }, today, settings)
   },
 )
+
+/** What one of a product's first goods was said to cost, whatever their packs turned out to hold since. */
+export const useFirstCost = viewHook(({ catalog, stockMoves }, productId: RecordId) => {
+  const product = byId(catalog).get(productId)
+  return product && anchorNow(product, stockMoves).cost
+})
 
 /** Empty while the catalogue loads. */
 export const useDeleteImpact = viewHook((books, productIds: readonly RecordId[]) => {

@@ -820,9 +820,8 @@ it.each([true, false])(
       await renderAsync(<EditProduct id={board.id} />)
     }
     await type('التكلفة (د.ل)', '15')
-    await fireEventAsync.press(
-      screen.getByRole('switch', { name: /^التكلفة السابقة .*11\.25/, checked: false }),
-    )
+    // He has never typed another.
+    expect(screen.getByRole('switch', { name: /^التكلفة السابقة .*11\.25/, checked: true })).toBeTruthy()
     await save()
     expect(productNow(board.id)).toMatchObject({ stock: 152, costPrice: 15_000 })
     expect(getData().invoices).toMatchObject([{ items: [{ qty: 6, costAtSale: 20_000 }] }])
