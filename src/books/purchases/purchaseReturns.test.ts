@@ -18,6 +18,7 @@ import type { PurchaseReturnItem } from '@/core/purchases/purchase'
 import { newId } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import { unitChosenSince } from '@/core/stock/recounts'
 import { movesGoods } from '@/core/stock/stockMove'
 import { aBatch, aProduct, aPurchase, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
@@ -605,6 +606,28 @@ it('lets a bill of cartons be edited once cans are counted, and a carton of it w
   await savePurchase({ ...bill, note: 'استلمها أحمد' })
   expect(getData().purchases).toMatchObject([{ note: 'استلمها أحمد' }])
   expect(productNow()?.stock).toBe(19 * 12)
+})
+
+it.each([
+  { qty: 220, ok: true },
+  { qty: 3, ok: false },
+])('lets a bill of cartons, of which one went back, be put into $qty cans: $ok', async ({ qty, ok }) => {
+  const sweets = aProduct({ unit: 'كرتونة', stock: 0, costPrice: 0 })
+  await openTestBusiness({ catalog: [sweets], suppliers: [aSupplier({ id: 'supplier' })] })
+  const bill = { ...billOf(undefined, 120_000), date: isoDay() }
+  await savePurchase(bill)
+  await savePurchaseReturn({ ...returnOf([line(1, { unitCost: 120_000 })]), date: isoDay() })
+  await nextMoment()
+  await saveProduct({ id: sweets.id, name: sweets.name, unit: 'علبة' }, '', { unitsInOne: 12 })
+  await nextMoment()
+  const addedAt = unitChosenSince(sweets.id, getData().stockMoves)
+  const items = [aPurchaseItem({ qty, unitCost: 10_000, addedAt })]
+  const saved = savePurchase({ ...bill, items, goodsTotal: qty * 10_000 })
+  if (!ok) return await expect(saved).rejects.toThrow('احذف الراجع أولًا')
+
+  await saved
+  expect(productNow()?.stock).toBe(qty - 12)
+  expect(getData().purchaseReturns).toMatchObject([{ total: 120_000 }])
 })
 
 it("writes an accountant's return once, however often he saves it", async () => {

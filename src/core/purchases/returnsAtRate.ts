@@ -213,8 +213,11 @@ export function sentBackInUnitProblem(
       if (!stood || !now || isSameSize(sizeOn(stood, books), sizeOn(now, books))) continue
       const priceEach = told.unitCost * unitsEach(item)
       const isMistyped = [stood, now].every((line) => isSameUnitCost(priceEachOn(line), priceEach))
-      // Of cartons that went back before cans were counted, one would be a can.
-      if (!isMistyped && !isOfOlderUnit(sentBack, item, books.stockMoves)) continue
+      // Of cartons that went back before cans were counted, one would be a can, unless the line has as many cans as they hold.
+      const isOlder = isOfOlderUnit(sentBack, item, books.stockMoves)
+      const back = item.qty * unitsTrulyOn(sentBack, item, books.stockMoves)
+      const isAsDear = isSameUnitCost(costNowOn(stood, books), costNowOn(now, books))
+      if (!isMistyped && (!isOlder || (isAsDear && !exceeds(back, qtyNowOn(now, books))))) continue
       const { supplierName } = sentBack
       return `رجع من «${name}» إلى ${supplierName} بالوحدة السابقة. احذف الراجع أولًا من صفحة ${supplierName}، ثم صحّح الوحدة وسجّله من جديد.`
     }
@@ -230,11 +233,19 @@ function priceEachOn(line: BilledLine): MoneyAmount {
   return item ? item.unitCost * unitsEach(item) : 0
 }
 
-/** How many of today's units one is that the bill speaks of. */
-function sizeOn(line: BilledLine, { stockMoves }: Known): number {
+/** How many of today's units one of its own is. */
+function unitsOn(line: BilledLine, { stockMoves }: Known): number {
   const item = itemOf(line)
-  return item ? unitsTrulyOn(line.bill, item, stockMoves) * unitsEach(item) : 1
+  return item ? unitsTrulyOn(line.bill, item, stockMoves) : 1
 }
+
+/** The same of what the bill speaks of: of a pack, or of a piece. */
+const sizeOn = (line: BilledLine, books: Known) =>
+  unitsOn(line, books) * unitsEach(itemOf(line) ?? { qty: 1 })
+
+const qtyNowOn = (line: BilledLine, books: Known) => (itemOf(line)?.qty ?? 0) * unitsOn(line, books)
+
+const costNowOn = (line: BilledLine, books: Known) => (itemOf(line)?.unitCost ?? 0) / unitsOn(line, books)
 
 const unitsEach = ({ qty, packQty }: Pick<PurchaseReturnItem, 'qty' | 'packQty'>) =>
   packQty ? qty / packQty : 1

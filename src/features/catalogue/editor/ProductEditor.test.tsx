@@ -828,6 +828,26 @@ it.each([true, false])(
   },
 )
 
+it('keeps as many cartons that were sold before their bill is typed, once their size is put right', async () => {
+  const createdAt = isoTime(Date.now() - DAY_MS)
+  const pack = { unit: 'كرتونة', per: 12 }
+  const costs = { costPrice: 1_000, costAnchor: { qty: 48, cost: 1_000 } }
+  const juice = aProduct({ unit: 'علبة', stock: -12, ...costs, packs: [pack], createdAt })
+  const sold = { productId: juice.id, invoiceId: 'sale', reason: 'sale', qty: -60, pack } as const
+  const line = { productId: juice.id, qty: 60, packUnit: pack.unit, packQty: 5 }
+  await openTestBusiness({
+    catalog: [juice],
+    invoices: [anInvoice({ id: 'sale', createdAt, items: [anInvoiceLine(line)] })],
+    stockMoves: [aStockMove({ ...sold, id: 'sale-0', createdAt })],
+  })
+  await renderAsync(<EditProduct id={juice.id} />)
+  await type('عدد «علبة» فيها', '24')
+  await fireEventAsync.press(screen.getByRole('radio', { name: 'نعم، وكُتب 12 خطأ' }))
+  await save()
+  // Four there were, and five are gone.
+  expect(productNow(juice.id)?.stock).toBe(-24)
+})
+
 it.each([
   { counted: '1,000 دزينة', first: 10_000, days: 0, isAtOnce: true, isAsked: false },
   { counted: '1,000 دزينة', first: 10_000, days: 1, isAtOnce: true, isAsked: true },

@@ -2,6 +2,7 @@
  * Goods of which a pack turns out to hold more than was said, or fewer. Five boxes of 20 that are boxes of 24 are 120 pieces, unless
  * he had counted the pieces: only he can tell.
  */
+import { firstQtyNow } from '@/core/accounting/firstGoods'
 import { baseUnitOf, cleanPacks, type PackSize, packOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { packsInput } from '@/core/catalogue/productForm'
@@ -99,10 +100,12 @@ export function packsResized(
   const possible = [inPieces, ...inOthers].filter(({ stock }) => stock >= 0)
   const isInDoubt = held !== 0 && possible.length > 1
   const soldOut = held === 0 ? possible.find(({ stock }) => stock === 0) : undefined
-  const plain = soldOut ?? possible[0] ?? inPieces
+  const { unit, per, was = per } = first
+  // Of what was sold before its bill is typed, nobody can tell how many there are. Whole packs mostly were counted as such.
+  const wereWhole = held < 0 && roundQty(firstQtyNow(product, own) % was) === 0
+  const plain = (wereWhole ? inPacks[0] : undefined) ?? soldOut ?? possible[0] ?? inPieces
   if (!isInDoubt && !wereThere && plain.growth === 0) return PLAIN
 
-  const { unit, per, was = per } = first
   const size = {
     unit,
     per,
