@@ -15,9 +15,7 @@ import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { batchesByProduct, movedByBatch } from '@/core/stock/batches'
 import { growthOfBatches, type PacksTold, timesAsDear } from '@/core/stock/batchesResized'
-
-import { anchorNow, firstPackNow } from '@/core/stock/costAnchor'
-
+import { firstAsTold } from '@/core/stock/costAnchor'
 import { arrivedBy } from '@/core/stock/lateMoves'
 import { movesRead } from '@/core/stock/movesRead'
 import { type CorrectedMove, packsCorrected } from '@/core/stock/packsCorrected'
@@ -97,9 +95,7 @@ function putResized(
   })
   const own = movesOfProduct(productId, stockMoves)
   const isFixed = ({ date }: StockMove) => isInClosedPeriod(date)
-  const { cost: firstCost } = anchorNow(stored, own)
-  const firstPack = firstPackNow(stored, own)
-  const read = movesRead(whole, own, { stock, countedAs, isFixed, firstCost, firstPack })
+  const read = movesRead(whole, own, { stock, countedAs, isFixed, ...firstAsTold(stored, own) })
   const { move, others } = packsCorrected(whole, own, read)
   const before = { ...stored, stock: roundQty(held.stock - move.qty) }
   const told = { packsNow, moves: movesNow(read.moves, read.moves), ofFirst: read.ofFirst }

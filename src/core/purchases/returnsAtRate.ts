@@ -208,16 +208,16 @@ export function sentBackInUnitProblem(
       if (told?.purchaseId !== before.id || told.unitCost === 0) continue
       const linesOf = (bill: Purchase) => linesAsCounted(bill, sentBack, item, books.stockMoves)
       const lines = linesOf(before)
-      const stood = lineOf(told, lines)
-      const now = lineNow(told, lines, linesOf(after))
-      if (!stood || !now || isSameSize(sizeOn(stood, books), sizeOn(now, books))) continue
+      const stood = readToday(lineOf(told, lines), books)
+      const now = readToday(lineNow(told, lines, linesOf(after)), books)
+      if (!stood || !now || isSameSize(stood.size, now.size)) continue
       const priceEach = told.unitCost * unitsEach(item)
-      const isMistyped = [stood, now].every((line) => isSameUnitCost(priceEachOn(line), priceEach))
+      const isMistyped = [stood, now].every((line) => isSameUnitCost(line.priceEach, priceEach))
       // Of cartons that went back before cans were counted, one would be a can, unless the line has as many cans as they hold.
       const isOlder = isOfOlderUnit(sentBack, item, books.stockMoves)
       const back = item.qty * unitsTrulyOn(sentBack, item, books.stockMoves)
-      const isAsDear = isSameUnitCost(costNowOn(stood, books), costNowOn(now, books))
-      if (!isMistyped && (!isOlder || (isAsDear && !exceeds(back, qtyNowOn(now, books))))) continue
+      const isSameGoods = isSameUnitCost(stood.unitCost, now.unitCost) && !exceeds(back, now.qty)
+      if (!isMistyped && (!isOlder || isSameGoods)) continue
       const { supplierName } = sentBack
       return `رجع من «${name}» إلى ${supplierName} بالوحدة السابقة. احذف الراجع أولًا من صفحة ${supplierName}، ثم صحّح الوحدة وسجّله من جديد.`
     }
@@ -225,27 +225,15 @@ export function sentBackInUnitProblem(
   return null
 }
 
-const itemOf = ({ bill, told }: BilledLine) => bill.items[told.line ?? 0]
-
-/** As the bill says it: of a pack, or of a piece. */
-function priceEachOn(line: BilledLine): MoneyAmount {
-  const item = itemOf(line)
-  return item ? item.unitCost * unitsEach(item) : 0
+/** A line of a bill in the unit of today, and what it speaks of itself: of packs, or of pieces. */
+function readToday(line: BilledLine | undefined, { stockMoves }: Known) {
+  const item = line?.bill.items[line.told.line ?? 0]
+  if (!line || !item) return undefined
+  const { qty, unitCost } = item
+  const units = unitsTrulyOn(line.bill, item, stockMoves)
+  const each = unitsEach(item)
+  return { qty: qty * units, unitCost: unitCost / units, size: each * units, priceEach: unitCost * each }
 }
-
-/** How many of today's units one of its own is. */
-function unitsOn(line: BilledLine, { stockMoves }: Known): number {
-  const item = itemOf(line)
-  return item ? unitsTrulyOn(line.bill, item, stockMoves) : 1
-}
-
-/** The same of what the bill speaks of: of a pack, or of a piece. */
-const sizeOn = (line: BilledLine, books: Known) =>
-  unitsOn(line, books) * unitsEach(itemOf(line) ?? { qty: 1 })
-
-const qtyNowOn = (line: BilledLine, books: Known) => (itemOf(line)?.qty ?? 0) * unitsOn(line, books)
-
-const costNowOn = (line: BilledLine, books: Known) => (itemOf(line)?.unitCost ?? 0) / unitsOn(line, books)
 
 const unitsEach = ({ qty, packQty }: Pick<PurchaseReturnItem, 'qty' | 'packQty'>) =>
   packQty ? qty / packQty : 1

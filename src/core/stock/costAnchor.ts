@@ -1,6 +1,7 @@
 import type { PackSize } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import type { Rows } from '@/core/records/lists'
+import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { unitCalled, unitsNow } from './recounts'
@@ -26,14 +27,17 @@ export function anchorNow(product: Product, moves: Rows<StockMove>): CostAnchor 
   return { qty: qty * units, cost: cost / units }
 }
 
-/** In what the first goods were counted, where that is a pack by now. Of a merge, they were those of two products. */
-export function firstPackNow(
-  { id: productId, createdAt = '', mergedIds }: Product,
+/** What one of the first goods has cost, and in what they were counted, where that is a pack by now. A merge has those of two products. */
+export function firstAsTold(
+  product: Product,
   moves: Rows<StockMove>,
-): PackSize | undefined {
-  const per = unitsNow({ productId, createdAt }, moves)
-  const unit = unitCalled(productId, per, moves)
-  return unit && !mergedIds ? { unit, per } : undefined
+): { readonly firstCost: MoneyAmount; readonly firstPack?: PackSize } {
+  const per = unitsSinceStart(product, moves)
+  const unit = unitCalled(product.id, per, moves)
+  return {
+    firstCost: anchorNow(product, moves).cost,
+    firstPack: unit && !product.mergedIds ? { unit, per } : undefined,
+  }
 }
 
 /** How many of today's pieces one of the first goods truly is. */

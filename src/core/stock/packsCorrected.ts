@@ -6,9 +6,7 @@ import { isEqual } from '@/core/records/unchanged'
 import { isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty, type UnitName } from '@/core/values/units'
-
-import { anchorNow, anchorOf, firstPackNow } from './costAnchor'
-
+import { anchorOf, firstAsTold } from './costAnchor'
 import { type MovesRead, movesRead } from './movesRead'
 import { dayOnShelf, inShelfOrder, type ResizedPack, type StockMove } from './stockMove'
 import { inTrueSizes } from './trueSizes'
@@ -62,9 +60,7 @@ export function shelfCorrected(
   now: number,
 ): CorrectedShelf {
   const { id: productId, stock: held } = product
-  const { cost: firstCost } = anchorNow(product, own)
-  const firstPack = firstPackNow(product, own)
-  const read = movesRead({ packsNow }, own, { stock: held, countedAs, firstCost, firstPack })
+  const read = movesRead({ packsNow }, own, { stock: held, countedAs, ...firstAsTold(product, own) })
   const { stock, growth, ofFirst } = read
   const whole: StockMove = {
     id: `${productId}-packs`,

@@ -52,6 +52,13 @@ async function save() {
   await waitFor(() => expect(left).toHaveBeenCalledTimes(1))
 }
 
+async function saveAndReopen(id: string) {
+  await save()
+  left.mockClear()
+  await screen.unmountAsync()
+  await renderAsync(<EditProduct id={id} />)
+}
+
 /** Without the look at the shelf that stands beside a typed quantity. */
 const moved = () => getData().stockMoves?.filter(({ qty }) => qty !== 0)
 
@@ -696,10 +703,7 @@ it.each([
     const ofEither = screen.queryByRole('radio', { name: `${goods.stock} ${goods.unit}` })
     if (ofEither) await fireEventAsync.press(ofEither)
     await type('كم حبة في الكرتونة؟', size)
-    await save()
-    await screen.unmountAsync()
-    left.mockClear()
-    await renderAsync(<EditProduct id={rice.id} />)
+    await saveAndReopen(rice.id)
     await type(field, truly)
     const wasWrong = screen.queryByRole('radio', { name: /^نعم، وكُتب/ })
     if (wasWrong) await fireEventAsync.press(wasWrong)
@@ -809,16 +813,11 @@ it.each([true, false])(
       invoices: [anInvoice({ id: 'sale', date, createdAt, items: [anInvoiceLine(line)] })],
       stockMoves: [aStockMove({ ...sold, id: 'sale-0', date, createdAt })],
     })
-    const editor = await renderAsync(<EditProduct id={board.id} />)
+    await renderAsync(<EditProduct id={board.id} />)
     await type('عدد «لوح» فيها', '8')
     await fireEventAsync.press(screen.getByRole('radio', { name: 'نعم، وكُتب 6 خطأ' }))
     await fireEventAsync.press(screen.getByRole('radio', { name: '19 ربطة' }))
-    if (!isAtOnce) {
-      await save()
-      left.mockClear()
-      await editor.unmountAsync()
-      await renderAsync(<EditProduct id={board.id} />)
-    }
+    if (!isAtOnce) await saveAndReopen(board.id)
     await type('التكلفة (د.ل)', '15')
     // He has never typed another.
     expect(screen.getByRole('switch', { name: /^التكلفة السابقة .*11\.25/, checked: true })).toBeTruthy()
@@ -861,16 +860,11 @@ it.each([
     const packs = [{ unit: 'دزينة', per: 10 }]
     const socks = aProduct({ unit: 'حبة', stock: first, ...costs, packs, createdAt })
     await openTestBusiness({ catalog: [socks] })
-    const editor = await renderAsync(<EditProduct id={socks.id} />)
+    await renderAsync(<EditProduct id={socks.id} />)
     await type('عدد «حبة» فيها', '12')
     await fireEventAsync.press(screen.getByRole('radio', { name: 'نعم، وكُتب 10 خطأ' }))
     await fireEventAsync.press(screen.getByRole('radio', { name: counted }))
-    if (!isAtOnce) {
-      await save()
-      left.mockClear()
-      await editor.unmountAsync()
-      await renderAsync(<EditProduct id={socks.id} />)
-    }
+    if (!isAtOnce) await saveAndReopen(socks.id)
     await type('الكمية الآن', '120')
     await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
     const alert = openAlerts().at(-1)
