@@ -12,17 +12,20 @@ import {
 } from '@/core/catalogue/anotherUnit'
 import { dishesTakingParts } from '@/core/catalogue/dishesTaking'
 import { baseUnitOf, cleanPacks, type PackSize, packPrice } from '@/core/catalogue/packs'
-import type { PricedPack } from '@/core/catalogue/pieceOrPack'
+import { COST_SHARE, isOfPiece, type PricedPack } from '@/core/catalogue/pieceOrPack'
 import { pricesOfEditedPacks } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
+import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { byId, NO_ROWS, perRecord } from '@/core/records/lists'
 import { type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { paidOn } from '@/core/sales/customerPrices'
+import { isLedgerDoc } from '@/core/sales/invoice'
 import { batchesByProduct, openingAnew, type StockBatch } from '@/core/stock/batches'
 import { arrivedBy } from '@/core/stock/lateMoves'
 import type { StockMove } from '@/core/stock/stockMove'
+import { isSameUnitCost } from '@/core/values/money'
 import { roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
@@ -57,8 +60,35 @@ export function packTyped(
   const [before, after] = stored.packs ? [baseUnitOf(stored), baseUnitOf({ unit })] : [stored.unit, unit]
   if (!sameUnit(before, after)) return undefined
   const units = piecesInOne({ ...(productNow(stored.id) ?? stored), packs }, { stock, costPrice })
+  return pricedPackOf({ unit, salePrice, packs }, units)
+}
+
+function pricedPackOf(
+  { unit, salePrice = 0, packs }: Omit<ProductInput, 'name'>,
+  units: number | undefined,
+): PricedPack | undefined {
   const pack = cleanPacks(packs, unit)?.find(({ per }) => per === units)
   return pack && { per: pack.per, price: packPrice({ salePrice }, pack) }
+}
+
+/**
+ * What was sold of goods that turn out to be packs, though their cost had been typed for one piece: its prices tell. Nothing where it was
+ * both, or none.
+ */
+export function soldAs(
+  { id, costPrice }: Product,
+  typed: ProductInput,
+  { per }: PackSize,
+): 'pieces' | 'packs' | undefined {
+  if (!costPrice || !isSameUnitCost(typed.costPrice ?? 0, costPrice)) return undefined
+  const price = pricedPackOf(typed, per)?.price || (costPrice * per) / COST_SHARE
+  const sales = documentsOfProduct(id, getData().invoices).filter(isLedgerDoc)
+  const lines = sales.flatMap(({ items }) => items)
+  const paid = lines.filter(({ productId, unitPrice }) => productId === id && unitPrice > 0)
+  const [as, another] = new Set(
+    paid.map(({ unitPrice }) => (isOfPiece(unitPrice, { per, price }) ? 'pieces' : 'packs')),
+  )
+  return another ? undefined : as
 }
 
 export const refuseUntilNamesArrive = () => refuseUntilArrived(NAMING, STILL_LOADING)

@@ -53,6 +53,7 @@ import {
   putEditedPacks,
   recountElsewhere,
   refuseUntilNamesArrive,
+  soldAs,
   unitsTyped,
 } from './anotherUnit'
 import { resizePacks } from './resizePacks'
@@ -88,6 +89,8 @@ const TELLING_OF_PACKS = ['batches', 'invoices', 'siteIssues', 'purchases', 'pur
 type PlanOptions = SavingOptions & {
   /** What was counted in packs had been called a piece. */
   readonly wasPiece?: boolean
+  /** Another cost is that of now, also on the first day: what was sold keeps its own. */
+  readonly isNewPrice?: boolean
   /** No other product changes with this one. */
   readonly isAlone?: boolean
 }
@@ -147,7 +150,9 @@ export function saveProduct(
     if (units && stored && typed.unit !== undefined && !sameUnit(stored.unit, typed.unit)) {
       refuseUntilMovesArrive('batches')
       if (typed.stock !== undefined || typed.costPrice !== undefined) await assertPeriodOpen(isoDay())
-      const { isMistyped, isCostMistyped } = goods
+      const { isMistyped } = goods
+      const sold = countedBy && soldAs(stored, typed, countedBy)
+      const isCostMistyped = goods.isCostMistyped || sold === 'packs'
       if (isMistyped || isCostMistyped) {
         refuseUntilNamesArrive()
         // What had been typed wrongly is put right in the unit in which it was.
@@ -157,7 +162,7 @@ export function saveProduct(
           stock: isMistyped && stock !== undefined ? stock / units : undefined,
           costPrice: isCostMistyped && costPrice !== undefined ? costPrice * units : undefined,
         }
-        await saveCostFirst(goods, withoutAbsent({ id, name, ...putRight }))
+        await saveCostFirst({ ...goods, isCostMistyped }, withoutAbsent({ id, name, ...putRight }))
         await laterMoment()
         typed = { ...named, ...(!isMistyped && { stock }), ...(!isCostMistyped && { costPrice }) }
       }
@@ -167,7 +172,7 @@ export function saveProduct(
       await offerPacks(await save({ unitsInOne: units, pricedPack, wasPiece }, others))
       await laterMoment()
       typed = withOldCode(typed, stored, units)
-      options = { ...goods, isMistyped: false, isCostMistyped: false }
+      options = { ...goods, isMistyped: false, isCostMistyped: false, isNewPrice: sold === 'pieces' }
     }
     return saveCostFirst(options)
   })
@@ -265,7 +270,7 @@ async function plannedEdit(
   stored: Product,
   given: ProductInput,
   note: string | undefined,
-  { isCostMistyped, isAlone, unitsInOne, pricedPack, wasPiece, ...goods }: PlanOptions,
+  { isCostMistyped, isNewPrice, isAlone, unitsInOne, pricedPack, wasPiece, ...goods }: PlanOptions,
 ): Promise<PlannedProduct> {
   const { id } = stored
   const isSameShelf = unitsInOne !== undefined
@@ -307,7 +312,7 @@ async function plannedEdit(
   const typedProduct = {
     ...built,
     costPrice: said?.first?.costPrice ?? built.costPrice,
-    costAnchor: said?.first?.costAnchor ?? anchorAfter(stored, built, isSameShelf),
+    costAnchor: said?.first?.costAnchor ?? anchorAfter(stored, built, isSameShelf || isNewPrice),
   }
   const batchesNow = batchesAfter(before, after, unitsInOne)
   // A batch of all that is on the shelf would take it from those that are still to come.

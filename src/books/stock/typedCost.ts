@@ -239,13 +239,13 @@ function revalueShelf(writes: WriteBatch, { product, move, isBeforeCost }: Typin
 export function anchorAfter(
   stored: Product,
   { id, costPrice: cost, trackStock }: Product,
-  /** The same goods are only counted in another unit. */
-  isSameShelf: boolean,
+  /** The same goods are only counted in another unit, or have another price from now on. */
+  isFirstKept?: boolean,
 ): CostAnchor | undefined {
   const { stockMoves } = getData()
   if (!trackStock && !stored.trackStock) return stored.costAnchor
-  // The goods with which the books began keep their worth in another unit.
-  if (isSameShelf) return anchorOf(stored, stockMoves)
+  // The goods with which the books began keep their worth.
+  if (isFirstKept) return anchorOf(stored, stockMoves)
   // While it was not tracked, its stock changed without moves: tracking begins anew at what there is. Its first goods
   // have cost what they did, or the average would take in the purchases since then twice.
   const anew = { ...stored, costAnchor: undefined }

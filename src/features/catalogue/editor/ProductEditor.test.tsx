@@ -1105,6 +1105,29 @@ it.each([
 )
 
 it.each([
+  { sold: 'a dozen', began: 'yesterday', days: 1, price: 48_000, cost: 30_000 },
+  { sold: 'one piece', began: 'today', days: 0, price: 4_000, cost: 2_500 },
+])(
+  'tells by its price that $sold was sold of goods from $began, which are dozens at the cost of a piece',
+  async ({ days, price, cost }) => {
+    const began = { createdAt: isoTime(Date.now() - days * DAY_MS), costAnchor: { qty: 10, cost: 2_500 } }
+    await openTestBusiness({
+      catalog: [aProduct({ ...began, unit: 'حبة', stock: 10, costPrice: 2_500, salePrice: price })],
+      settings: { modules: ['stock', 'packs'] },
+    })
+    const line = anInvoiceLine({ productId: rice.id, qty: 1, unitPrice: price, costAtSale: 2_500 })
+    await saveInvoice(anInvoiceInput({ items: [line] }))
+    await renderAsync(<EditProduct id={rice.id} />)
+    await addBox('45', 'دزينة', '12')
+    await fireEventAsync.press(screen.getByRole('radio', { name: '9 دزينة' }))
+    await save()
+    expect(productNow(rice.id)).toMatchObject({ stock: 108, costPrice: 2_500, salePrice: 4_000 })
+    expect(getData().invoices).toMatchObject([{ items: [{ costAtSale: cost }] }])
+    expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(270_000)
+  },
+)
+
+it.each([
   { says: '5 كرتونة', price: 1_500, pricedBy: 'حبة', listed: 1_400, billed: 2 },
   { says: '5 كرتونة', price: 1_500, pricedBy: 'حبة', listed: 33_600, billed: 48 },
   { says: '5 حبة', price: 36_000, pricedBy: 'كرتونة', listed: 33_600, billed: 48 },
