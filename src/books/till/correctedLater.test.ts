@@ -155,15 +155,51 @@ it.each([
   expect([expected, books().found(id), books().cash]).toEqual([400, -5, 295])
 })
 
-it('finds nothing again that somebody has missed by his own count of the same drawer', async () => {
-  const id = await openShift({ by: 'cashier', float: 100 })
+it.each([
+  { bouquets: 5, isAsked: [true, true] },
+  // A cashier could take it for her own shortage.
+  { bouquets: 0, isAsked: [false, true] },
+])(
+  'finds nothing again that somebody has missed by his own count, who sold $bouquets out of the same drawer',
+  async ({ bouquets, isAsked }) => {
+    const id = await openShift({ by: 'cashier', float: 100 })
+    await nextMoment()
+    const counted = 90 + bouquets * 60
+    const standIn = await shift(100, () => bouquets && sell(bouquets), counted)
+    const open = storedRow('shifts', id) ?? aShift()
+    const [offered] = useStandIns.read(open)
+    if (!offered) throw new Error('nobody else')
+    expect(offered).toMatchObject({ uid: owner, takings: bouquets * 60, variance: -10 })
+    expect([false, true].map((mayLower) => mayHaveShared(offered, counted - 100, mayLower))).toEqual(isAsked)
+
+    const sharedWith = [owner]
+    const { expected = 0 } = { ...useDrawer.read({ ...open, sharedWith }) }
+    await closeShift(id, counted, expected, { sharedWith })
+    expect([standIn.id, id].map((each) => books().found(each))).toEqual([-10, 0])
+    expect(books().cash).toBe(counted - 100)
+  },
+)
+
+it('counts in one drawer what somebody has sold at noon, and in another what he sold in the evening', async () => {
+  const [noon, evening] = [
+    await openShift({ by: 'anna', float: 100 }),
+    await openShift({ by: 'basim', float: 100 }),
+  ]
   await nextMoment()
-  const standIn = await shift(100, () => sell(5), 390)
+  await sell(5)
+  await nextMoment()
   const sharedWith = [owner]
-  const { expected = 0 } = { ...useDrawer.read({ ...(storedRow('shifts', id) ?? aShift()), sharedWith }) }
-  await closeShift(id, 390, expected, { sharedWith })
-  expect([standIn.id, id].map((each) => books().found(each))).toEqual([-10, 0])
-  expect(books().cash).toBe(290)
+  await closeShift(noon, 400, 400, { sharedWith })
+  await nextMoment()
+  const open = storedRow('shifts', evening) ?? aShift()
+  // As long as nobody says that both have counted the same drawer.
+  expect(useStandIns.read(open)).toMatchObject([{ uid: 'anna', takings: 300 }])
+  await sell(1, 'tulips')
+  expect(useStandIns.read(open)).toMatchObject([{ uid: 'anna' }, { uid: owner, takings: 60 }])
+  const { expected = 0 } = { ...useDrawer.read({ ...open, sharedWith }) }
+  await closeShift(evening, 160, expected, { sharedWith })
+  expect([noon, evening].map((id) => books().found(id))).toEqual([0, 0])
+  expect([expected, books().cash]).toEqual([160, 360])
 })
 
 it('misses nothing any more once it is said that somebody else has paid out of the drawer', async () => {

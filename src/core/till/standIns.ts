@@ -2,20 +2,26 @@
 import { cashMoved } from '@/core/accounting/journal/cashMoved'
 import { explains } from '@/core/accounting/journal/drawerCounts'
 import type { Journal } from '@/core/accounting/journal/journalEntry'
-import { movedMeanwhile } from '@/core/accounting/journal/sharedDrawer'
+import { foundMeanwhile, movedMeanwhile } from '@/core/accounting/journal/sharedDrawer'
 import type { Shift } from '@/core/money/shift'
-import { groupBy } from '@/core/records/lists'
+import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { MoneyAmount } from '@/core/values/money'
 
 export type StandIn = {
   readonly uid: string
   readonly takings: MoneyAmount
   readonly paidOut: MoneyAmount
+  /** What he has found over by a count of his own meanwhile, or below zero missing. */
+  readonly variance: MoneyAmount
   /** He had a shift of his own meanwhile. */
   readonly hadShift: boolean
 }
 
-/** Who else has moved cash while a drawer was open. */
+/** How much more a drawer should hold if his cash was in it. */
+const addedBy = ({ takings, paidOut, variance }: Pick<StandIn, 'takings' | 'paidOut' | 'variance'>) =>
+  takings - paidOut + variance
+
+/** Who else has moved cash while a drawer was open, or may have counted it. */
 export function standInsOf(shift: Shift, journal: Journal, shifts: readonly Shift[]): StandIn[] {
   const { openedAt, closedAt: until = '9' } = shift
   const hadShift = (uid: string) =>
@@ -26,24 +32,30 @@ export function standInsOf(shift: Shift, journal: Journal, shifts: readonly Shif
         other.openedAt < until &&
         (!other.closedAt || other.closedAt > openedAt),
     )
-  return [...groupBy(movedMeanwhile(journal, shift, shifts), ({ by }) => by)].flatMap(([uid, entries]) => {
-    const { takings, paidOut } = cashMoved(entries)
-    return uid && takings !== paidOut ? { uid, takings, paidOut, hadShift: hadShift(uid) } : []
+  const moved = groupBy(movedMeanwhile(journal, shift, shifts), ({ by }) => by)
+  const others = new Set([...moved.keys(), ...shifts.map(({ openedBy }) => openedBy)])
+  return [...others].flatMap((uid) => {
+    if (!uid || uid === shift.openedBy) return []
+    const variance = foundMeanwhile(shift, shifts, [uid])
+    const cash = { ...cashMoved(moved.get(uid) ?? NO_ROWS), variance }
+    return addedBy(cash) === 0 ? [] : { uid, ...cash, hadShift: hadShift(uid) }
   })
 }
 
 /** Whether his cash may have been in a drawer in which so much was found over, or below zero missing. */
-export function mayHaveShared(
-  { takings, paidOut, hadShift }: StandIn,
-  found: MoneyAmount,
-  mayLower: boolean,
-): boolean {
+export function mayHaveShared(standIn: StandIn, found: MoneyAmount, mayLower: boolean): boolean {
   // Whoever had no shift counts his cash nowhere else, and may have kept it: he is named also where all seems to agree.
-  if (takings > paidOut) return found !== 0 || !hadShift
-  // A cashier could hide his own shortage with what others have paid out of their pockets.
+  if (addedBy(standIn) > 0) return found !== 0 || !standIn.hadShift
+  // A cashier could hide his own shortage with what others have paid out of their pockets, or missed in drawers of their own.
   return mayLower && found !== 0
 }
 
-/** Whether a cashier's drawer may lack what somebody else has paid. He is told so, and whoever may lower it puts it right later. */
-export const mayHavePaid = ({ takings, paidOut, hadShift }: StandIn, found: MoneyAmount): boolean =>
-  !hadShift && paidOut > takings && explains(paidOut - takings, found)
+/**
+ * Whether a cashier's drawer may lack what somebody else has paid, or has missed in it already. He is told so, and whoever may lower
+ * it puts it right later.
+ */
+export function mayHaveLowered(standIn: StandIn, found: MoneyAmount): boolean {
+  const added = addedBy(standIn)
+  // What he paid during a shift of his own counts there.
+  return added < 0 && (!standIn.hadShift || standIn.variance < 0) && explains(-added, found)
+}

@@ -149,12 +149,14 @@ export const useDrawer = viewHook((books, shift: Shift): DrawerFigures | undefin
 
 const nameOf = (
   uid: string,
-  { payments, expenses, entries, purchases, invoices, payroll, transfers }: ViewBooks,
+  { payments, expenses, entries, purchases, invoices, payroll, transfers, shifts }: ViewBooks,
 ) =>
   [payments, expenses, entries, purchases, invoices, payroll, transfers].flatMap(
     (rows: Rows<Attribution> = NO_ROWS) =>
       rows.findLast(({ createdBy }) => createdBy === uid)?.createdByName ?? NO_ROWS,
-  )[0] ?? 'بائع آخر'
+  )[0] ??
+  shifts?.findLast(({ openedBy }) => openedBy === uid)?.openedByName ??
+  'بائع آخر'
 
 /** Who else may have moved cash through a drawer. A rep takes his along. */
 export const useStandIns = viewHook((books, shift: Shift) =>

@@ -437,6 +437,19 @@ describe('the journal', () => {
     expect(balancesOf(journal).get('cashVariance')).toBeUndefined()
   })
 
+  it('leaves what a stand-in sold to the drawer that was counted first, where two phones name him', () => {
+    const drawer = { followsBooks: true, float: 100, sharedWith: ['amal'] }
+    const shifts = [
+      { id: 'first', openedBy: 'anas', closedAt: '2024-05-07T18:00:00.000Z', counted: 140, variance: 0 },
+      { id: 'second', openedBy: 'ali', closedAt: '2024-05-07T18:05:00.000Z', counted: 100, variance: -40 },
+    ].map((shift) => aShift({ ...drawer, ...shift, booked: 140, openedAt: '2024-05-07T08:00:00.000Z' }))
+    const sold = { invoiceId: 's', amount: 40, createdAt: '2024-05-07T10:00:00.000Z', createdBy: 'amal' }
+    for (const arrived of [shifts, shifts.toReversed()]) {
+      const journal = journalOfLedger({ shifts: arrived, invoices: [sale], payments: [aPayment(sold)] })
+      expect(balancesOf(journal).get('cashVariance')).toBeUndefined()
+    }
+  })
+
   it('finds nothing new in a drawer that closed without a difference, when a sale there is deleted', () => {
     const closedAt = '2024-05-07T12:00:00.000Z'
     const shifts = [aShift({ closedAt, float: 100, counted: 150, variance: 0, followsBooks: true })]

@@ -117,6 +117,29 @@ it.each([
   },
 )
 
+it.each(['cashier', 'manager'] as const)(
+  'tells a %s that the same 10 may have been missed by another count, and asks only who may say so',
+  async (role) => {
+    await openedBy(role)
+    const closed = { openedAt: isoTime(), closedAt: isoTime(Date.now() + 1), followsBooks: true }
+    const his = { id: 'his', openedBy: 'owner', openedByName: 'أمل', float: 50_000 }
+    const noon = aShift({ ...his, ...closed, counted: 40_000, variance: -10_000 })
+    await seed({ shifts: [...(getData().shifts ?? []), noon] })
+    await renderAsync(<ShiftScreen />)
+    await fireEventAsync.changeText(screen.getByLabelText('ما عددته'), '40')
+    await press('احسب الفرق')
+    await settled()
+    if (role === 'cashier') {
+      expect(screen.getByText(/^عدّ أمل درجًا أثناء الوردية/)).toBeTruthy()
+      expect(screen.queryAllByRole('switch')).toEqual([])
+      return
+    }
+    expect(screen.getByText(/^وجد عند العدّ عجزًا بـ .*10 د\.ل/)).toBeTruthy()
+    await fireEventAsync.press(screen.getByRole('switch', { name: 'عدّ أمل هذا الدرج أيضًا' }))
+    expect(screen.getByText('مطابق')).toBeTruthy()
+  },
+)
+
 it('reads as matching what was given back for a sale of yesterday, and says why', async () => {
   await openedBy('cashier')
   // It closed with 120 that today's books know nothing of.

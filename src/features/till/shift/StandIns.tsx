@@ -1,6 +1,6 @@
 import type { Shift } from '@/core/money/shift'
 import { NO_ROWS } from '@/core/records/lists'
-import { mayHavePaid, mayHaveShared } from '@/core/till/standIns'
+import { mayHaveLowered, mayHaveShared } from '@/core/till/standIns'
 import type { MoneyAmount } from '@/core/values/money'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -17,7 +17,9 @@ type StandInsProps = {
   onChange: (chosen: readonly string[]) => void
 }
 
-/** Asks who else has sold out of a drawer, or paid out of it. A cashier is only told who has paid. */
+const MANAGER_CORRECTS = 'فالمدير يصحّح العجز بعد الإقفال.'
+
+/** Asks who else has sold out of a drawer, paid out of it, or counted it. A cashier is only told who may have lowered it. */
 export function StandIns({ shift, found, chosen, onChange }: StandInsProps) {
   const moneyText = useMoneyText()
   const { adjustAccounts, manageExpenses } = useCapabilities()
@@ -26,28 +28,31 @@ export function StandIns({ shift, found, chosen, onChange }: StandInsProps) {
   const asked = others.filter(
     (standIn) => named.includes(standIn.uid) || mayHaveShared(standIn, found, adjustAccounts),
   )
-  const payer = others.find((standIn) => !asked.includes(standIn) && mayHavePaid(standIn, found))
-  if (asked.length === 0 && !payer) return null
+  const told = others.find((standIn) => !asked.includes(standIn) && mayHaveLowered(standIn, found))
+  if (asked.length === 0 && !told) return null
   return (
     <Card>
-      {asked.map(({ uid, name, takings, paidOut }) => {
+      {asked.map(({ uid, name, takings, paidOut, variance }) => {
         const moved = [
           takings && `قبض ${moneyText(takings)}`,
           paidOut && `دفع ${manageExpenses ? moneyText(paidOut) : 'نقدًا'}`,
+          variance && `وجد عند العدّ ${variance < 0 ? 'عجزًا' : 'زيادة'} بـ ${moneyText(Math.abs(variance))}`,
         ]
         return (
           <SwitchLine
             key={uid}
-            label={`نقد ${name} كان في هذا الدرج`}
+            label={takings || paidOut ? `نقد ${name} كان في هذا الدرج` : `عدّ ${name} هذا الدرج أيضًا`}
             hint={`${moved.filter(Boolean).join(' و')}، وسُجّل ذلك أثناء الوردية.`}
             checked={chosen.includes(uid)}
             onChange={(isIn) => onChange(isIn ? [...chosen, uid] : chosen.filter((each) => each !== uid))}
           />
         )
       })}
-      {payer && (
+      {told && (
         <Muted>
-          {`دفع ${payer.name} نقدًا أثناء الوردية. إن خرج من هذا الدرج، فالمدير يصحّح العجز بعد الإقفال.`}
+          {told.paidOut > told.takings
+            ? `دفع ${told.name} نقدًا أثناء الوردية. إن خرج من هذا الدرج، ${MANAGER_CORRECTS}`
+            : `عدّ ${told.name} درجًا أثناء الوردية. إن كان هذا الدرج، ${MANAGER_CORRECTS}`}
         </Muted>
       )}
     </Card>
