@@ -5,10 +5,11 @@
 import type { Books } from '@/core/books'
 import { mayBeSlip } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
-import { NO_ROWS } from '@/core/records/lists'
+import { byId, NO_ROWS } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
-import { unitsOfFirst } from '@/core/stock/costAnchor'
+import { anchorNow, anchorOf, unitsOfFirst } from '@/core/stock/costAnchor'
+import { lastResizes } from '@/core/stock/recounts'
 import {
   countsAnew,
   inShelfOrder,
@@ -17,8 +18,8 @@ import {
   type StockMove,
 } from '@/core/stock/stockMove'
 import { setsCost } from '@/core/stock/valuation'
-import { addDays, type IsoDay } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
+import { addDays, type IsoDay, isoDay } from '@/core/values/days'
+import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import {
   isCostPaid,
@@ -159,6 +160,25 @@ export function firstCostInDoubt(
   const isTold = trackStock && !mergedIds && qty > 0 && cost > 0 && !moves.some(isInTheWay)
   const typed = last?.typedCost ?? cost / unitsOfFirst(product, stockMoves)
   return isTold && isAsked && began >= addDays(today, -OFFERED_DAYS) ? typed : undefined
+}
+
+/**
+ * What a piece of the first goods had cost until their packs turned out to hold more, or fewer. Where somebody has typed that back: what
+ * it had cost until then, for the rest of the day. Nothing once a bill or a new price tells of another.
+ */
+export function firstCostsBefore(
+  product: Product,
+  stockMoves: Books['stockMoves'],
+  today: IsoDay,
+): readonly MoneyAmount[] {
+  const own = movesOfProduct(product.id, stockMoves)
+  const cost = anchorOf(product, own).cost / unitsOfFirst(product, own)
+  if (own.some(isTypedCost) || !isSameUnitCost(product.costPrice, cost)) return NO_ROWS
+  const resizedAt = lastResizes(own)[0]?.createdAt
+  const putRight = byId(own).get(costIdOf(product.id))?.mistypedCosts ?? NO_ROWS
+  const since = resizedAt ? putRight.filter(({ correctedAt }) => correctedAt > resizedAt) : NO_ROWS
+  if (since.length === 0) return [anchorNow(product, own).cost]
+  return since.flatMap((each) => (isoDay(Date.parse(each.correctedAt)) === today ? each.cost : NO_ROWS))
 }
 
 /** The last of some typed costs, if goods have gone or come since the first. Until then, it is simply typed anew. */

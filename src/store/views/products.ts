@@ -1,6 +1,6 @@
 /** What the pages of the catalogue ask of several collections at once. */
 import { purchasesToName } from '@/core/accounting/firstGoods'
-import { costInDoubt } from '@/core/accounting/mistypedCost'
+import { costInDoubt, firstCostsBefore } from '@/core/accounting/mistypedCost'
 import { lastTyped } from '@/core/accounting/mistypedQuantity'
 import { typedGoods } from '@/core/accounting/typedGoods'
 import { deleteImpact } from '@/core/catalogue/deleteImpact'
@@ -9,7 +9,6 @@ import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { latestMoves, productFile } from '@/core/reports/productFile'
 import { stockValue } from '@/core/reports/stockFigures'
-import { anchorNow } from '@/core/stock/costAnchor'
 import { ASKED_FOR_DAYS, foundBefore } from '@/core/stock/foundGoods'
 import type { SerialUnit } from '@/core/stock/serials'
 import { movesOfProduct } from '@/core/stock/stockMove'
@@ -158,10 +157,10 @@ export const useCostInDoubt = viewHook(
   },
 )
 
-/** What one of a product's first goods was said to cost, whatever their packs turned out to hold since. */
-export const useFirstCost = viewHook(({ catalog, stockMoves }, productId: RecordId) => {
+/** What a product's first goods had cost until the size of their packs was put right, or that cost since. */
+export const useFirstCostsBefore = viewHook(({ catalog, stockMoves, today }, productId: RecordId) => {
   const product = byId(catalog).get(productId)
-  return product && anchorNow(product, stockMoves).cost
+  return product && firstCostsBefore(product, stockMoves, today)
 })
 
 /** Empty while the catalogue loads. */

@@ -821,9 +821,17 @@ it.each([true, false])(
     await type('التكلفة (د.ل)', '15')
     // He has never typed another.
     expect(screen.getByRole('switch', { name: /^التكلفة السابقة .*11\.25/, checked: true })).toBeTruthy()
-    await save()
+    await saveAndReopen(board.id)
     expect(productNow(board.id)).toMatchObject({ stock: 152, costPrice: 15_000 })
     expect(getData().invoices).toMatchObject([{ items: [{ qty: 6, costAtSale: 20_000 }] }])
+    // As many times more as a bundle holds, and yet a new price.
+    await type('التكلفة (د.ل)', '20')
+    expect(screen.getByRole('switch', { name: /^التكلفة السابقة/, checked: false })).toBeTruthy()
+    // What he has just replaced is none.
+    await type('التكلفة (د.ل)', '11.25')
+    await save()
+    expect(productNow(board.id)?.costPrice).toBe(11_250)
+    expect(getData().invoices).toMatchObject([{ items: [{ qty: 6, costAtSale: 15_000 }] }])
   },
 )
 

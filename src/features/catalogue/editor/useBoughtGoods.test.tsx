@@ -30,3 +30,35 @@ it('asks of the cost that was typed, and not of the average since, once its cart
   const pieces = { ...cartons, stock: 480, costPrice: 2_250 }
   expect(renderHook(() => useBoughtGoods(pieces, '480', 2_500, 12)).result.current.costInDoubt).toBe(2_000)
 })
+
+const bundle = { unit: 'ربطة', per: 6 }
+
+it.each([
+  {
+    when: 'another was typed',
+    costPrice: 20_000,
+    moves: [{ typedCost: 20_000, qty: 0 }],
+    asked: 20_000,
+  },
+  {
+    when: 'a bill has come, though their bundles had turned out to hold more',
+    costPrice: 12_000,
+    moves: [
+      { packsNow: [{ ...bundle, per: 8, was: 6 }], untold: 40, qty: 40, countedAnew: true as const },
+      { purchaseId: 'bill', reason: 'purchase' as const, qty: 50, unitCost: 14_250 },
+    ],
+    asked: 11_250,
+  },
+])('takes the first cost for a new price once $when', async (row) => {
+  const { costPrice, moves, asked } = row
+  const at = (days: number) => ({ createdAt: isoTime(Date.now() - days * DAY_MS) })
+  const sacks = aProduct({ ...at(9), costPrice, packs: [bundle], costAnchor: { qty: 120, cost: 15_000 } })
+  const sold = { qty: -10, reason: 'sale', invoiceId: 'sale', ...at(1) } as const
+  const stockMoves = [...moves.map((move, day) => ({ ...move, ...at(5 - day) })), sold]
+  await openTestBusiness({
+    catalog: [sacks],
+    stockMoves: stockMoves.map((move, id) => aStockMove({ productId: sacks.id, id: String(id), ...move })),
+  })
+  const { costInDoubt, answer } = renderHook(() => useBoughtGoods(sacks, '', 15_000)).result.current
+  expect([costInDoubt, answer.isCostMistyped]).toEqual([asked, false])
+})

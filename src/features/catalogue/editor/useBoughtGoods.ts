@@ -12,7 +12,7 @@ import { roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { roundQty } from '@/core/values/units'
 import { useCurrentDay } from '@/store/views/currentDay'
-import { useCostInDoubt, useFirstCost, useLastTyped, usePurchasesToName } from '@/store/views/products'
+import { useCostInDoubt, useFirstCostsBefore, useLastTyped, usePurchasesToName } from '@/store/views/products'
 
 /**
  * What a typed quantity or cost means to the books, if he says so: goods that are more now may have come with a purchase by
@@ -41,7 +41,7 @@ export function useBoughtGoods(
   const [costAnswer, setCostMistyped] = useState<boolean>()
   const costThen = useCostInDoubt(typedId, cost * unitsInOne)
   const typedCost = costThen && (isResized ? product?.costPrice : costThen / unitsInOne)
-  const firstCost = useFirstCost(typedId)
+  const costsBefore = useFirstCostsBefore(typedId)
 
   const isTyped = product?.trackStock && stock.trim() !== ''
   const step = isTyped ? roundQty(parseQty(stock) - product.stock) : 0
@@ -71,16 +71,16 @@ export function useBoughtGoods(
   const answered = (isMistyped: boolean) => {
     const isOfSameGoods = step === 0 || isMistyped || (isNew && !chosen)
     const costInDoubt = isOtherCost && isOfSameGoods ? typedCost : undefined
-    // Whoever types back what they had cost before their packs were put right tells of no new price.
-    const isAsAtFirst = firstCost !== undefined && isSameUnitCost(cost, firstCost)
-    const isFarOff = costInDoubt === 0 || isAsAtFirst || mayBeSlip(cost, costInDoubt, product?.packs)
+    // Whoever types back what a correction has changed tells of no new price.
+    const isTypedBack = costsBefore?.some((before) => isSameUnitCost(cost * unitsInOne, before))
+    const isCostSlip = costInDoubt === 0 || isTypedBack || mayBeSlip(cost, costInDoubt, product?.packs)
     return {
       /** The cost of these goods, where another is typed that may put it right. */
       costInDoubt,
       /** For the books. */
       answer: {
         isMistyped,
-        isCostMistyped: costInDoubt !== undefined && (costAnswer ?? isFarOff),
+        isCostMistyped: costInDoubt !== undefined && (costAnswer ?? isCostSlip),
         boughtBy: isMistyped ? last?.boughtBy : chosen?.purchase.id,
         boughtAt,
       },
