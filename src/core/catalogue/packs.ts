@@ -298,6 +298,9 @@ export function packsIn(qty: Quantity, per: number): Quantity {
   return Math.abs(count - whole) * per < ROUNDED_OFF ? whole : count
 }
 
+/** Whether so much may have been counted in whole packs. 23.4 metres are six lengths of 3.9, though no remainder says so. */
+export const areWhole = (qty: Quantity, per: number): boolean => Number.isInteger(packsIn(qty, per))
+
 /** A unit behind its figure. The name of a bottle of "6 مل" begins with one of its own: two are "2 (6 مل)". */
 export const behindFigure = (unit: string): string => (/^\p{Nd}/u.test(unit) ? `(${unit})` : unit)
 

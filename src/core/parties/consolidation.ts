@@ -1,5 +1,5 @@
 /** The goods of many documents as the lines of one final invoice: what was sold, less what came back. */
-import { isSamePack, type PackSize, packOfLine, packsIn } from '@/core/catalogue/packs'
+import { areWhole, isSamePack, type PackSize, packOfLine, packsIn } from '@/core/catalogue/packs'
 import { byId, groupBy } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { type InvoiceLine, type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
@@ -105,7 +105,7 @@ function inCommonPacks(
   { pack, unit, unitPrice }: CountedLine,
 ): CountedGoods {
   if (pack && alike.every((line) => isSamePack(line.pack, pack))) {
-    const isWhole = (count: Quantity) => Number.isInteger(packsIn(count, pack.per))
+    const isWhole = (count: Quantity) => areWhole(count, pack.per)
     // Half a drum was sold as such. What is left of a carton, of which some pieces came back, is told in pieces.
     if (isWhole(qty) || alike.every((line) => line.type !== 'return' || isWhole(line.qty)))
       return {

@@ -2,7 +2,7 @@
  * What a product's moves say once its packs turn out to hold more than had been said, or fewer. Most name their pack, and the replay
  * knows what it truly holds. Of the others he tells whether they had been pieces or packs, and they are written as if typed so.
  */
-import { isSameSize, type PackSize, packOfCode } from '@/core/catalogue/packs'
+import { areWhole, isSameSize, type PackSize, packOfCode } from '@/core/catalogue/packs'
 import { roundStock } from '@/core/catalogue/product'
 import { addTo, byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -60,7 +60,7 @@ type Held = { qty: Quantity; more: Quantity }
 export function movesRead(whole: Whole, own: readonly StockMove[], reading: Reading): MovesRead {
   const read = readAs(whole, own, reading)
   const { first } = read
-  const pack = whole.packsNow?.find(({ was = 1 }) => was > 1 && first > 0 && roundQty(first % was) === 0)
+  const pack = whole.packsNow?.find(({ was = 1 }) => was > 1 && first > 0 && areWhole(first, was))
   if (reading.countedAs || reading.firstPack || !pack) return read
   // Boxes may have come with the product, though their pieces were counted since: then fewer were lost, or found.
   const inPacks = readAs(whole, own, { ...reading, firstAs: pack })
@@ -295,7 +295,7 @@ function packsThere(
 /** Goods that are as many pieces as whole packs hold had been those, where he says so. */
 function inWholePacks(move: StockMove, pack: ResizedPack | undefined): StockMove {
   const { unit = '', was = 1 } = pack ?? {}
-  return was > 1 && roundQty(move.qty % was) === 0 ? { ...move, pack: { unit, per: was } } : move
+  return was > 1 && areWhole(move.qty, was) ? { ...move, pack: { unit, per: was } } : move
 }
 
 /** A quantity of the whole shelf, typed or counted. */

@@ -28,7 +28,9 @@ type CountedByFieldProps = {
 export function CountedByField({ goods, value, onChange, worth, waits, hint }: CountedByFieldProps) {
   const written = useMoneyText()
   const [base, next] = goods
-  const isAnyThere = goods.some(({ count }) => count > 0)
+  // Below zero he can't see on the shelf what is true, but he knows what he had counted.
+  const isOversold = goods.some((each) => piecesOf(each) < 0)
+  const isAnyThere = !isOversold && goods.some(({ count }) => count > 0)
   const isUnanswered = !goods.some(({ unit }) => unit === value)
   const options = goods.map((each) => {
     const { unit, per, count, taken } = each
@@ -37,21 +39,27 @@ export function CountedByField({ goods, value, onChange, worth, waits, hint }: C
     return {
       value: unit,
       label: isAnyThere ? `${formatNumber(count)} ${behindFigure(unit)}` : unit,
-      hint: count > 0 && per > 1 ? pieces : undefined,
+      hint: isOversold ? leftOf(each, base?.unit) : count > 0 && per > 1 ? pieces : undefined,
     }
   })
-  const question =
-    base?.count === next?.count ? `عندك الآن ${formatNumber(base?.count ?? 0)}. ما هي؟` : 'كم عندك الآن؟'
+  let question = 'كم عندك الآن؟'
+  if (isOversold) question = 'كيف عددت البضاعة من قبل؟'
+  else if (!isAnyThere) question = 'السعر والتكلفة المسجّلان من قبل لأيّها؟'
+  else if (base?.count === next?.count) question = `عندك الآن ${formatNumber(base?.count ?? 0)}. ما هي؟`
   return (
     <Revealed key={waits} isUnanswered={isUnanswered}>
-      <Field
-        label={isAnyThere ? question : 'السعر والتكلفة المسجّلان من قبل لأيّها؟'}
-        hint={waits > 0 && isUnanswered ? <Missed /> : hint}
-      >
+      <Field label={question} hint={waits > 0 && isUnanswered ? <Missed /> : hint}>
         <OptionRows value={value} onChange={onChange} options={options} />
       </Field>
     </Revealed>
   )
+}
+
+/** What there is of them if that is what he had counted. */
+function leftOf(goods: GoodsThere, baseUnit: UnitName | undefined): string {
+  const left = roundStock(piecesOf(goods))
+  const pieces = `${formatNumber(Math.abs(left))} ${baseUnit}`
+  return left < 0 ? `إذن بعت ${pieces} لم تسجّل شراءها بعد.` : `إذن عندك ${pieces}.`
 }
 
 /** Told where he has pressed save without an answer. */

@@ -850,10 +850,39 @@ it('keeps as many cartons that were sold before their bill is typed, once their 
   await renderAsync(<EditProduct id={juice.id} />)
   await type('عدد «علبة» فيها', '24')
   await fireEventAsync.press(screen.getByRole('radio', { name: 'نعم، وكُتب 12 خطأ' }))
+  await fireEventAsync.press(screen.getByRole('radio', { name: 'كرتونة' }))
   await save()
   // Four there were, and five are gone.
   expect(productNow(juice.id)?.stock).toBe(-24)
 })
+
+it.each([
+  { counted: 'علبة', stock: 54, costPrice: 1_000, packQty: undefined, profit: 66_000 },
+  { counted: 'كرتونة', stock: -6, costPrice: 2_000, packQty: 10, profit: 0 },
+])(
+  'asks what 120 billed cans had been counted in, of which 11 too large cartons were sold: $counted',
+  async ({ counted, stock, costPrice, packQty, profit }) => {
+    const packs = [{ unit: 'كرتونة', per: 12 }]
+    await openTestBusiness({ catalog: [aProduct({ unit: 'علبة', stock: 0, costPrice: 0, packs })] })
+    const billed = [aPurchaseItem({ productId: rice.id, qty: 120, unitCost: 1_000, landedUnitCost: 1_000 })]
+    await savePurchase(aPurchase({ date: isoDay(), items: billed, goodsTotal: 120_000, total: 120_000 }))
+    const line = { productId: rice.id, qty: 132, packUnit: 'كرتونة', packQty: 11, unitPrice: 1_000 }
+    await saveInvoice(anInvoiceInput({ date: isoDay(), items: [anInvoiceLine(line)] }))
+    await renderAsync(<EditProduct id={rice.id} />)
+    await type('عدد «علبة» فيها', '6')
+    await fireEventAsync.press(screen.getByRole('radio', { name: 'نعم، وكُتب 12 خطأ' }))
+    expect(screen.getByText('إذن عندك 54 علبة.')).toBeTruthy()
+    expect(screen.getByText('إذن بعت 6 علبة لم تسجّل شراءها بعد.')).toBeTruthy()
+    await fireEventAsync.press(screen.getByRole('radio', { name: counted }))
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    const alert = openAlerts().at(-1)
+    await act(async () => alert?.answer(alert.buttons.find(({ text }) => text === 'احفظ كما هو')))
+    await waitFor(() => expect(left).toHaveBeenCalledTimes(1))
+    expect(productNow(rice.id)).toMatchObject({ stock, costPrice })
+    expect(getData().purchases?.[0]?.items[0]?.packQty).toBe(packQty)
+    expect(incomeStatement(journalOfLedger(getData()), undefined, undefined).netProfit).toBe(profit)
+  },
+)
 
 it.each([
   { counted: '1,000 دزينة', first: 10_000, days: 0, isAtOnce: true, isAsked: false },

@@ -2,7 +2,6 @@
  * Goods of which a pack turns out to hold more than was said, or fewer. Five boxes of 20 that are boxes of 24 are 120 pieces, unless
  * he had counted the pieces: only he can tell.
  */
-import { firstQtyNow } from '@/core/accounting/firstGoods'
 import { baseUnitOf, cleanPacks, type PackSize, packOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { packsInput } from '@/core/catalogue/productForm'
@@ -96,14 +95,11 @@ export function packsResized(
 
   // Whatever was typed or counted by hand may have been packs as well.
   const inOthers = inPacks.filter(({ stock }) => stock !== inPieces.stock)
-  // Nobody has fewer than none, and what was sold out still is.
-  const possible = [inPieces, ...inOthers].filter(({ stock }) => stock >= 0)
-  const isInDoubt = held !== 0 && possible.length > 1
-  const soldOut = held === 0 ? possible.find(({ stock }) => stock === 0) : undefined
+  // Nobody has fewer than none, unless he sells goods before their bill is typed.
+  const possible = [inPieces, ...inOthers].filter(({ stock }) => held < 0 || stock >= 0)
+  const isInDoubt = possible.length > 1
+  const plain = possible[0] ?? inPieces
   const { unit, per, was = per } = first
-  // Of what was sold before its bill is typed, nobody can tell how many there are. Whole packs mostly were counted as such.
-  const wereWhole = held < 0 && roundQty(firstQtyNow(product, own) % was) === 0
-  const plain = (wereWhole ? inPacks[0] : undefined) ?? soldOut ?? possible[0] ?? inPieces
   if (!isInDoubt && !wereThere && plain.growth === 0) return PLAIN
 
   const size = {

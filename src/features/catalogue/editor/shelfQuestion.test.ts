@@ -147,6 +147,13 @@ it.each([
     moves: [{ qty: 19 }, { qty: -72, pack: { unit: 'علبة', per: 24 } }],
     goods: [31, 7],
   },
+  {
+    what: 'all are sold that',
+    first: 48,
+    moves: [{ qty: -48, pack: { unit: 'علبة', per: 24 } }],
+    goods: [24, 0],
+  },
+  { what: 'more were sold singly than had', first: 48, moves: [{ qty: -50 }], goods: [-2, -26] },
 ])('offers that $what come with the product, once these hold 12 and not 24', ({ first, moves, goods }) => {
   const box = { unit: 'علبة', per: 24 }
   const stock = first + sumOf(moves, ({ qty }) => qty)
@@ -155,6 +162,19 @@ it.each([
   const own = moves.map((move, at) => aStockMove({ id: `${at}`, reason: 'sale', ...move }))
   const told = shelfQuestion(product, { packs: rows, heldThen: true }, 3, true, own)
   expect(told.isAsked).toBe(true)
+  expect(told.goods.map(piecesOf)).toEqual(goods)
+})
+
+it.each([
+  { size: 3.9, billed: 23.4, goods: [19.4, 20] },
+  { size: 1.44, billed: 18.72, goods: [14.72, 48] },
+  { size: 3.9, billed: 23.5, goods: [] },
+])('knows that $billed metres may be whole lengths of $size: $goods', ({ size, billed, goods }) => {
+  const length = { unit: 'طول', per: size }
+  const moves = [{ qty: billed, reason: 'purchase' } as const, { qty: -size, pack: length }]
+  const product = aProduct({ unit: 'متر', stock: roundStock(billed - size), packs: [length] })
+  const rows = [{ key: 'p', unit: 'طول', per: '4', price: '', barcode: '', stored: length }]
+  const told = shelfQuestion(product, { packs: rows, heldThen: true }, 3, true, moves.map(aStockMove))
   expect(told.goods.map(piecesOf)).toEqual(goods)
 })
 
@@ -301,19 +321,16 @@ describe('where a box turns out to hold 24 pieces, not 12', () => {
   })
 
   it.each([
-    { what: 'boxes were sold out', sold: { qty: -120, pack: box }, first: 120, stock: 0 },
-    {
-      what: 'more pieces were sold than there had been said to be',
-      sold: { qty: -124 },
-      first: 120,
-      stock: 116,
-    },
-  ])('takes what had come with the product for boxes where $what', ({ sold, first, stock }) => {
-    const product = aProduct({ unit: 'حبة', stock: first + sold.qty, packs: [box] })
+    { what: 'boxes were sold out', sold: { qty: -120, pack: box }, stock: 0, goods: [] },
+    { what: 'he may have sold pieces before their bill', sold: { qty: -124 }, stock: -4, goods: [-4, 116] },
+  ])('takes what had come with the product for boxes, and asks where $what: $goods', (each) => {
+    const { sold, stock, goods } = each
+    const product = aProduct({ unit: 'حبة', stock: 120 + sold.qty, packs: [box] })
     const rows = [{ key: 'p', unit: 'علبة', per: '24', price: '', barcode: '', stored: box }]
     const moves = [aStockMove({ ...sold, reason: 'sale' })]
     const told = shelfQuestion(product, { packs: rows, heldThen: true }, 3, true, moves)
-    expect(told).toMatchObject({ isAsked: false, counted: { stock } })
+    expect(told).toMatchObject({ isAsked: goods.length > 0, counted: { stock } })
+    expect(told.goods.map(piecesOf)).toEqual(goods)
   })
 
   it('takes what a recipe used for pieces, though a box was said to hold as many', () => {

@@ -1,5 +1,5 @@
 /** A line of goods that go back to a supplier: texts, as the user typed them, in packs where he chose one. */
-import { type PackSize, packsIn, qtyOfPacks } from '@/core/catalogue/packs'
+import { areWhole, type PackSize, packsIn, qtyOfPacks } from '@/core/catalogue/packs'
 import { priceInPack } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { packBilled } from '@/core/purchases/asBilled'
@@ -176,7 +176,7 @@ export function countedIn(
  */
 export function asBought(line: ReturnFormLine, shelf: Shelf, decimals: number): ReturnFormLine {
   const pack = line.units ? undefined : packBilled(shelf.product, shelf.supplierId, shelf)
-  const isWhole = pack && Number.isInteger(packsIn(line.proposed ?? 0, pack.per))
+  const isWhole = pack && areWhole(line.proposed ?? 0, pack.per)
   return isWhole ? countedIn(line, pack, shelf, decimals) : line
 }
 
