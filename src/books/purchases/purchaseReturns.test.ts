@@ -13,6 +13,7 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { supplierBalancesOf } from '@/core/parties/balances'
 import { foreignPayables } from '@/core/parties/foreignPayables'
+import { billedGoods } from '@/core/purchases/billedGoods'
 import { landedCost } from '@/core/purchases/landedCost'
 import type { PurchaseReturnItem } from '@/core/purchases/purchase'
 import { newId } from '@/core/records/record'
@@ -24,7 +25,7 @@ import { aBatch, aProduct, aPurchase, aPurchaseItem, aSerialUnit } from '@/core/
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deletePurchase } from './deletePurchase'
 import { deletePurchaseReturn, savePurchaseReturn } from './purchaseReturns'
@@ -115,6 +116,52 @@ it('books what no supplier gives back as a loss, and as no cost of what stays', 
   await back('first again')
   expect([balance('inventory'), balance('inventoryLoss')]).toEqual([0, 6_000])
   await expectStockToHold()
+})
+
+it.each([
+  { what: 'a bill goes back', qtys: [7, 10], back: [[10, 120]], left: 7 * 126 },
+  { what: 'it goes back bit by bit', qtys: [3, 10], back: [4, 3, 3].map((qty) => [qty, 120]), left: 3 * 126 },
+  {
+    what: 'some of the other go with it',
+    qtys: [10, 1],
+    back: [
+      [1, 120],
+      [2, 126],
+    ],
+    left: 8 * 126,
+  },
+  {
+    what: 'all were sold and came back',
+    qtys: [7, 10],
+    isSold: true,
+    back: [[5, 120]],
+    left: 7 * 126 + 5 * 120,
+  },
+])('leaves the others at what was paid for them where $what', async ({ qtys, isSold, back, left }) => {
+  const DINAR = 1_000
+  await openTestBusiness({
+    catalog: [aProduct({ stock: 0, costPrice: 0 })],
+    suppliers: [aSupplier({ id: 'supplier' })],
+  })
+  for (const [at, qty] of qtys.entries()) {
+    const items = [aPurchaseItem({ qty, unitCost: (at === 0 ? 126 : 120) * DINAR })]
+    await savePurchase(aPurchase({ id: `${at}`, date: addDays(isoDay(), at - 2), items }))
+  }
+  if (isSold) {
+    const all = { productId: 'product', qty: productNow()?.stock, costAtSale: productNow()?.costPrice }
+    const sell = (type: 'sale' | 'return') =>
+      saveInvoice(anInvoiceInput({ type, date: isoDay(), items: [anInvoiceLine(all)] }))
+    await sell('sale')
+    await nextMoment()
+    await sell('return')
+  }
+  for (const [qty = 0, cost = 0] of back) {
+    await nextMoment()
+    const items = [line(qty, { unitCost: cost * DINAR })]
+    await savePurchaseReturn({ supplierId: 'supplier', date: isoDay(), items })
+  }
+  expect(balance('inventoryLoss')).toBe(0)
+  expect(Math.abs(stockValue(getData().catalog) - left * DINAR)).toBeLessThan(50)
 })
 
 it('leave the others at no cost but what somebody has paid, whatever becomes of the bills', () => {
@@ -601,34 +648,46 @@ it('lets a bill of cartons be edited once cans are counted, and a carton of it w
     unitsInOne: 12,
   })
   await nextMoment()
-  const back = line(12, { unitCost: 10_000, packUnit: carton.unit, packQty: 1 })
+  // Cans that came since are no carton, and tell no price of one.
+  await savePurchase({ ...bill, id: 'cans', items: [aPurchaseItem({ qty: 12, unitCost: 9_000 })] })
+  const going = { productId: sweets.id, qty: 12, packUnit: carton.unit, supplierId: 'supplier' }
+  const [billed] = billedGoods(getData(), going)
+  expect(billed).toMatchObject({ qty: 12, unitCost: 10_000 })
+  const back = line(12, { ...billed, packUnit: carton.unit, packQty: 1 })
   await savePurchaseReturn({ ...returnOf([back]), date: isoDay() })
   await savePurchase({ ...bill, note: 'استلمها أحمد' })
-  expect(getData().purchases).toMatchObject([{ note: 'استلمها أحمد' }])
-  expect(productNow()?.stock).toBe(19 * 12)
+  expect(storedRow('purchases', bill.id)?.note).toBe('استلمها أحمد')
+  expect(productNow()?.stock).toBe(20 * 12)
 })
 
 it.each([
-  { qty: 220, ok: true },
-  { qty: 3, ok: false },
-])('lets a bill of cartons, of which one went back, be put into $qty cans: $ok', async ({ qty, ok }) => {
-  const sweets = aProduct({ unit: 'كرتونة', stock: 0, costPrice: 0 })
-  await openTestBusiness({ catalog: [sweets], suppliers: [aSupplier({ id: 'supplier' })] })
-  const bill = { ...billOf(undefined, 120_000), date: isoDay() }
-  await savePurchase(bill)
-  await savePurchaseReturn({ ...returnOf([line(1, { unitCost: 120_000 })]), date: isoDay() })
-  await nextMoment()
-  await saveProduct({ id: sweets.id, name: sweets.name, unit: 'علبة' }, '', { unitsInOne: 12 })
-  await nextMoment()
-  const addedAt = unitChosenSince(sweets.id, getData().stockMoves)
-  const items = [aPurchaseItem({ qty, unitCost: 10_000, addedAt })]
-  const saved = savePurchase({ ...bill, items, goodsTotal: qty * 10_000 })
-  if (!ok) return await expect(saved).rejects.toThrow('احذف الراجع أولًا')
+  { what: 'nearly as many cans', qty: 220, unitCost: 10_000, ok: true },
+  { what: 'as many at a rounded price', qty: 240, unitCost: 10_040, ok: true },
+  { what: 'as many cans as cartons', qty: 20, unitCost: 9_000, ok: false },
+  { what: 'fewer than had gone back', qty: 20, unitCost: 10_000, ok: false },
+])(
+  'lets a bill of cartons, of which two went back, be put into $what: $ok',
+  async ({ qty, unitCost, ok }) => {
+    const sweets = aProduct({ unit: 'كرتونة', stock: 0, costPrice: 0 })
+    await openTestBusiness({ catalog: [sweets], suppliers: [aSupplier({ id: 'supplier' })] })
+    const bill = { ...billOf(undefined, 120_000), date: isoDay() }
+    await savePurchase(bill)
+    for (const id of ['one', 'other'])
+      await savePurchaseReturn({ ...returnOf([line(1, { unitCost: 120_000 })]), id, date: isoDay() })
+    await nextMoment()
+    await saveProduct({ id: sweets.id, name: sweets.name, unit: 'علبة' }, '', { unitsInOne: 12 })
+    await nextMoment()
+    const addedAt = unitChosenSince(sweets.id, getData().stockMoves)
+    const items = [aPurchaseItem({ qty, unitCost, addedAt })]
+    const saved = savePurchase({ ...bill, items, goodsTotal: qty * unitCost })
+    if (!ok) return await expect(saved).rejects.toThrow('احذف الراجع أولًا')
 
-  await saved
-  expect(productNow()?.stock).toBe(qty - 12)
-  expect(getData().purchaseReturns).toMatchObject([{ total: 120_000 }])
-})
+    await saved
+    const total = 12 * unitCost
+    expect(productNow()?.stock).toBe(qty - 24)
+    expect(getData().purchaseReturns).toMatchObject([{ total }, { total }])
+  },
+)
 
 it("writes an accountant's return once, however often he saves it", async () => {
   await continueAs('accountant')

@@ -6,7 +6,7 @@ import { oldestFirst, type RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
 import type { StockMove } from '@/core/stock/stockMove'
-import { type CostAnchor, costAfter, inOrder, unclaimedCost } from '@/core/stock/valuation'
+import { type CostAnchor, costAfter, inOrder, roundedBy, unclaimedCost } from '@/core/stock/valuation'
 import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
@@ -68,21 +68,24 @@ export function withSentBack(
   let { cost, qty: onHand } = anchor
   /** The least and the most that any of the goods had cost. */
   let paid = [cost]
+  /** By how much the average may be off: what goes back at its own price leaves to fewer goods what was rounded for all. */
+  let off = 0
   for (const move of inOrder(moves)) {
-    const { id, qty, date, unitCost = cost, typedCost, countedAnew } = move
+    const { id, qty, date, reason, unitCost = cost, typedCost, countedAnew } = move
     const sentBack = anew.get(id)
-    const [held, before] = [onHand, cost]
+    const [held, before, offBefore] = [onHand, cost, off]
     onHand = roundQty(held + qty)
     cost = costAfter(sentBack ? { ...move, atAverage: undefined } : move, held, before)
     // Only between two of these does the shelf seem to be empty.
     if (move.evensOut) continue
+    if (cost !== before && onHand > 0) off = (off * Math.max(held, 0)) / onHand + roundedBy(cost)
     if (sentBack) {
-      const isPossible = isSameUnitCost(cost, clamp(cost, Math.min(...paid), Math.max(...paid)))
+      const isPossible = isSameUnitCost(cost, clamp(cost, Math.min(...paid) - off, Math.max(...paid) + off))
       const atAverage = isPossible ? undefined : true
       const price = atAverage && isInClosedPeriod(date) ? before : sentBack.unitCost
       if (atAverage !== sentBack.atAverage) anew.set(id, { ...sentBack, atAverage, unitCost: price })
-      if (atAverage) cost = before
-    } else if (held <= 0 || typedCost !== undefined) paid = [cost]
+      if (atAverage) [cost, off] = [before, offBefore]
+    } else if ((held <= 0 && reason !== 'return') || typedCost !== undefined) paid = [cost]
     else if (countedAnew && before > 0) paid = paid.map((each) => (each * cost) / before)
     else if (qty > 0) paid = [Math.min(...paid, unitCost), Math.max(...paid, unitCost)]
   }

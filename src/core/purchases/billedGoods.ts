@@ -3,7 +3,7 @@ import type { Books } from '@/core/books'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { NO_ROWS, perList, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { unitsTrulyOn } from '@/core/stock/recounts'
+import { unitCalled, unitsTrulyOn } from '@/core/stock/recounts'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -177,7 +177,8 @@ export function linesOn(
     const units = unitsTrulyOn(bill, item, stockMoves, by)
     const unitCost = item.unitCost / units
     const told = { purchaseId, line, currency, rate, unitCost }
-    const { batchId, packUnit, unitIds } = item
+    // Cartons that were the unit itself are packs since cans are counted.
+    const { batchId, packUnit = unitCalled(productId, units, stockMoves), unitIds } = item
     return { bill, qty: item.qty * units, unitCost: unitCost * rate, batchId, packUnit, unitIds, told }
   })
 }

@@ -4,7 +4,7 @@ import { isSameSize } from '@/core/catalogue/packs'
 import { foreignDecimals, HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { purchasesBySupplier } from '@/core/parties/supplierLedger'
-import { byId, groupBy, NO_ROWS, pairedByLikeness, type Rows } from '@/core/records/lists'
+import { addTo, byId, groupBy, NO_ROWS, pairedByLikeness, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isOfOlderUnit, unitsNowOn, unitsTrulyOn } from '@/core/stock/recounts'
 import { exceeds } from '@/core/stock/valuation'
@@ -16,6 +16,7 @@ import {
   unitCostText,
 } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import type { Quantity } from '@/core/values/units'
 import { type BilledLine, linesNotBack, linesOn } from './billedGoods'
 import { lineValue } from './landedCost'
 import {
@@ -201,6 +202,8 @@ export function sentBackInUnitProblem(
   books: Known,
   decimals: number,
 ): string | null {
+  /** How many have gone back of each line. */
+  const back = new Map<number, Quantity>()
   for (const sentBack of books.purchaseReturns ?? NO_ROWS) {
     if (sentBack.supplierId !== before.supplierId) continue
     for (const item of itemsAsTold(sentBack, books, decimals)) {
@@ -215,8 +218,9 @@ export function sentBackInUnitProblem(
       const isMistyped = [stood, now].every((line) => isSameUnitCost(line.priceEach, priceEach))
       // Of cartons that went back before cans were counted, one would be a can, unless the line has as many cans as they hold.
       const isOlder = isOfOlderUnit(sentBack, item, books.stockMoves)
-      const back = item.qty * unitsTrulyOn(sentBack, item, books.stockMoves)
-      const isSameGoods = isSameUnitCost(stood.unitCost, now.unitCost) && !exceeds(back, now.qty)
+      addTo(back, stood.place, item.qty * unitsTrulyOn(sentBack, item, books.stockMoves))
+      const isAsMany = isSameSize(stood.qty, now.qty) || isSameUnitCost(stood.unitCost, now.unitCost)
+      const isSameGoods = isAsMany && !exceeds(back.get(stood.place) ?? 0, now.qty)
       if (!isMistyped && (!isOlder || isSameGoods)) continue
       const { supplierName } = sentBack
       return `رجع من «${name}» إلى ${supplierName} بالوحدة السابقة. احذف الراجع أولًا من صفحة ${supplierName}، ثم صحّح الوحدة وسجّله من جديد.`
@@ -227,12 +231,19 @@ export function sentBackInUnitProblem(
 
 /** A line of a bill in the unit of today, and what it speaks of itself: of packs, or of pieces. */
 function readToday(line: BilledLine | undefined, { stockMoves }: Known) {
-  const item = line?.bill.items[line.told.line ?? 0]
+  const place = line?.told.line ?? 0
+  const item = line?.bill.items[place]
   if (!line || !item) return undefined
   const { qty, unitCost } = item
   const units = unitsTrulyOn(line.bill, item, stockMoves)
   const each = unitsEach(item)
-  return { qty: qty * units, unitCost: unitCost / units, size: each * units, priceEach: unitCost * each }
+  return {
+    place,
+    qty: qty * units,
+    unitCost: unitCost / units,
+    size: each * units,
+    priceEach: unitCost * each,
+  }
 }
 
 const unitsEach = ({ qty, packQty }: Pick<PurchaseReturnItem, 'qty' | 'packQty'>) =>

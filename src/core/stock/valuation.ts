@@ -321,11 +321,13 @@ function unclaimedBy(
   if (atAverage || staying < 0) return roundHalfUp(qty * (unitCost - had))
   const value = onHand * cost + qty * unitCost
   if (staying > 0 && value >= 0) return 0
-  // A whole cost may have been rounded, so that much of the value is no difference.
-  const slack = Math.min(unitCostSlack(cost), Number.isInteger(cost) ? 1 : 0.001)
-  const isRounding = Math.abs(value) <= (onHand * slack) / 2 + 1
+  const isRounding = Math.abs(value) <= onHand * roundedBy(cost) + 1
   return isRounding ? 0 : roundHalfUp(value)
 }
+
+/** By how much an average may be off that was rounded: a whole one by half a thousandth. */
+export const roundedBy = (cost: MoneyAmount): MoneyAmount =>
+  Math.min(unitCostSlack(cost), Number.isInteger(cost) ? 1 : 0.001) / 2
 
 /** Goods that don't leave at the average: those that stay bear the difference. */
 export const hasOwnCost = ({ purchaseReturnId, countedAnew, ofFirst, broughtIn }: CostedMove) =>
