@@ -116,6 +116,7 @@ function movesOf({ id: purchaseId, date, items, createdAt = isoTime() }: Goods):
       unitCost,
       batchId,
       createdAt: cameAt,
+      billedAt: cameAt > createdAt ? createdAt : undefined,
       foundAt,
       movedOn: foundAt && dayFound(foundAt, date, stored),
     })

@@ -87,6 +87,8 @@ export type StockMove = StoredRecord & {
    * bill among the moves of the day on which they had been found. Empty for what had been there before all moves, or never had been.
    */
   readonly movedOn?: IsoDay
+  /** When its bill was written, where this line was only typed since, in another unit: it keeps its place in that day. */
+  readonly billedAt?: IsoTime
   readonly reason: StockMoveReason
   /** A sale carries none. */
   readonly unitCost?: MoneyAmount
@@ -218,14 +220,19 @@ export type StockMove = StoredRecord & {
 export const writtenAt = ({ createdAt = '', writtenAt: byServer = createdAt }: Partial<StockMove>): IsoTime =>
   byServer
 
-type OnShelf = Pick<StockMove, 'id' | 'date' | 'movedOn' | 'createdAt' | 'foundAt'>
+type OnShelf = Pick<StockMove, 'id' | 'date' | 'movedOn' | 'createdAt' | 'billedAt' | 'foundAt'>
 
 /** Among the moves of which day it stands. */
 export const dayOnShelf = ({ movedOn, date }: Pick<OnShelf, 'date' | 'movedOn'>): IsoDay => movedOn ?? date
 
 /** When goods had come on their day: those of a bill that was typed late were there once somebody had found them. */
-export const cameBy = ({ createdAt = '', foundAt = createdAt }: Pick<StockMove, 'createdAt' | 'foundAt'>) =>
-  foundAt < createdAt ? foundAt : createdAt
+export function cameBy({
+  createdAt = '',
+  billedAt = createdAt,
+  foundAt = billedAt,
+}: Pick<StockMove, 'createdAt' | 'billedAt' | 'foundAt'>): IsoTime {
+  return foundAt < billedAt ? foundAt : billedAt
+}
 
 /** The order in which goods came to their shelf and left it. Their average cost is replayed by it. */
 export function inShelfOrder(a: OnShelf, b: OnShelf): number {

@@ -112,15 +112,20 @@ function keepsDay(move: InLine, { mergedFrom, recount, createdAt = '' }: Recount
 function placeAmong(
   recounts: readonly RecountMove[],
   move: InLine,
-): Pick<CostedMove, 'date' | 'createdAt' | 'foundAt'> {
-  const { unitUntil, createdAt = '', foundAt } = move
+): Pick<CostedMove, 'date' | 'createdAt' | 'billedAt' | 'foundAt'> {
+  const { unitUntil, createdAt = '', billedAt, foundAt } = move
   const missed = unitUntil ? recounts.find(({ recount }) => recount.at === unitUntil) : undefined
   const since = missed?.createdAt ?? ''
   // Together before that one, and among themselves as they were written.
   if (missed && since <= createdAt)
     return { date: missed.date, createdAt: `${isoTime(Date.parse(since) - 1)} ${createdAt}` }
   const before = knownTo(move, recounts).filter((recount) => !keepsDay(move, recount))
-  return { date: before.reduce((day, { date }) => laterDay(day, date), dayOnShelf(move)), createdAt, foundAt }
+  return {
+    date: before.reduce((day, { date }) => laterDay(day, date), dayOnShelf(move)),
+    createdAt,
+    billedAt,
+    foundAt,
+  }
 }
 
 /** The recounts before which a move stands, though they were known when it was written. */
