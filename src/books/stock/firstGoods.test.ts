@@ -77,11 +77,14 @@ function goods() {
   }
 }
 
-const buy = (productId: string, qty: number, unitCost = 2_000, date = isoDay()) => {
+const buy = async (productId: string, qty: number, unitCost = 2_000, date = isoDay()) => {
   const item = aPurchaseItem({ productId, qty, unitCost, landedUnitCost: unitCost })
   const paid = qty * unitCost
   const now = { date, createdAt: isoTime() }
-  return savePurchase(aPurchase({ id: newId(), ...now, items: [item], goodsTotal: paid, total: paid, paid }))
+  const bill = aPurchase({ id: newId(), ...now, items: [item], goodsTotal: paid, total: paid, paid })
+  const id = await savePurchase(bill)
+  await nextMoment()
+  return id
 }
 
 /** As the till does: at what they cost by now. */
