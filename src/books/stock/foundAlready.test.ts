@@ -664,6 +664,74 @@ it('leaves the shelves as they were counted where a production run of today is r
   expect(stocks()).toEqual([4.8, 16.9])
 })
 
+describe('with bread of which a run is written on the day on which its quantity was typed', () => {
+  const bake = (qty: number) => saveProduction({ productId: 'bread', qty })
+  const type = (stock: number, id = 'bread') => saveProduct({ id, name: 'خبز', stock })
+  const begin = (stock?: number) =>
+    saveProduct({ id: 'bread', name: 'خبز', trackStock: true, stock, recipe: aRecipe({ [productId]: 0.5 }) })
+  const stocks = () => [productId, 'bread'].map((id) => productNow(id)?.stock)
+
+  it.each<{ what: string; live: readonly (() => Promise<unknown>)[]; gains: readonly number[] }>([
+    {
+      what: 'a few of them were gone by then',
+      live: [() => begin(), () => bake(0.4), () => type(8), () => bake(8)],
+      gains: [8],
+    },
+    { what: 'it had come with its product', live: [() => begin(8), () => bake(8)], gains: [8] },
+    {
+      what: 'another run was deleted as mistyped',
+      live: [
+        () => begin(),
+        () => saveProduction({ id: 'slip', productId: 'bread', qty: 80 }),
+        () => type(8),
+        () => deleteProduction('slip'),
+        () => bake(8),
+      ],
+      gains: [-80, 8],
+    },
+    {
+      what: 'what went into it was weighed before',
+      live: [() => begin(), () => type(19.9, productId), () => type(8), () => bake(8)],
+      gains: [8],
+    },
+  ])('leaves as many as he typed, at their cost, where $what', async ({ live, gains }) => {
+    const gained: number[] = []
+    for (const step of live) {
+      await step()
+      gained.push(...asked.map(({ gain }) => gain))
+      await saysSo()
+      await nextMoment()
+    }
+    expect(gained).toEqual(gains)
+    expect(productNow('bread')).toMatchObject({ stock: 8, costPrice: COST / 2 })
+    expect(productNow(productId)?.stock).toBeCloseTo(16, 0)
+    await expectStockToHold()
+  })
+
+  it.each<{ what: string; live: readonly (() => Promise<unknown>)[]; leaves: readonly number[] }>([
+    { what: 'he had typed others', live: [() => begin(3)], leaves: [16, 11] },
+    { what: 'he has taken that back', live: [() => begin(), () => type(8), () => type(0)], leaves: [16, 8] },
+  ])('asks nothing where $what', async ({ live, leaves }) => {
+    for (const step of [...live, () => bake(8)]) {
+      await step()
+      await nextMoment()
+    }
+    expect(asked).toEqual([])
+    expect(stocks()).toEqual(leaves)
+  })
+})
+
+it('asks of what he has sent back today, and typed the quantity of what stayed before', async () => {
+  await seed({ suppliers: [aSupplier()] })
+  await STEPS.type(15)
+  await nextMoment()
+  const items = [{ productId, name: 'أرز', qty: 5, unitCost: COST }]
+  await savePurchaseReturn({ date: isoDay(), supplierId: aSupplier().id, items })
+  await saysSo()
+  expect(standing()).toEqual([15, 0])
+  await expectStockToHold()
+})
+
 it.each([
   { sold: 0, counted: 100, date: isoDay() },
   { sold: 0, counted: 100, date: yesterday },

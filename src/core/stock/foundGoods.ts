@@ -417,8 +417,10 @@ export function foundAlready(
 ): IsoTime | undefined {
   // A forgotten paper from a closed month can only be dated after it.
   const firstOpen = closedThrough ? addDays(closedThrough, 1) : ''
+  // Goods are mostly sold after their quantity was typed that day. What was made, or sent away, may be in it.
+  const isSold = paper.invoiceId !== undefined
   const isOnDay = ({ date, isCount, isFirst }: Look) =>
-    isNew && paper.date === date && (isCount || !(isOfNow || isFirst))
+    isNew && paper.date === date && (isCount || !isSold || !(isOfNow || isFirst))
   const isBefore = (look: Look) =>
     paper.date < look.date || (look.isClosed && paper.date <= firstOpen) || isOnDay(look)
   const isKnownThen = (look: Look) => writtenAt(paper) < firstTold(look).at
@@ -433,13 +435,20 @@ export function foundAlready(
     left: roundQty(sumOf(since.slice(at), ({ qty }) => qty)),
   }))
   const isMost = (qty: Quantity) => 2 * (qty / gain) >= 1
+  const isTyped = (look: Look) => !isSold && !look.isCount && isOnDay(look)
+  const isFound = (look: Look & { readonly left: Quantity }) =>
+    isTyped(look) && look.isFirst ? roundQty(look.left - gain) === 0 : isMost(look.qty) && isMost(look.left)
+  // Oil that was weighed in the morning may have gone into a run since, though the bottles were counted after that.
+  const isLate = paper.date < isoDay(Date.parse(paper.createdAt ?? ''))
+  const isInDoubt = (look: Look) =>
+    isTyped(look) ? isLate && !look.isFirst : isNew || look.isCount || !look.isFirst
   // What is sold now was on no paper before.
   const older = isOfNow ? NO_ROWS : since
   // A first quantity that was typed is all that was there, whatever the books had. A paper that only changes may have been in it.
   const found =
     lookTakenBack(older, { gain, isBill: paper.purchaseId !== undefined }, own) ??
-    left.find((look) => isMost(look.qty) && isMost(look.left)) ??
-    left.find((look) => (isNew || look.isCount || !look.isFirst) && (!isOfNow || isKnownThen(look)))
+    left.find(isFound) ??
+    left.find((look) => isInDoubt(look) && (!isOfNow || isKnownThen(look)))
   return found?.at
 }
 
