@@ -114,6 +114,47 @@ it('brings the stock to what was counted, by one move, and sends whoever has bou
   expect(moved()).toMatchObject([{ qty: -3, reason: 'adjust', note: 'تعديل يدوي' }])
 })
 
+it.each([
+  { what: 'made ahead', made: 20, sold: 0, title: 'ما زال في المخزون منه 20 حبة', said: 'لم يبق شيء' },
+  {
+    what: 'sold before it was made',
+    made: 0,
+    sold: 5,
+    title: 'بيع منه 5 حبة أكثر مما في المخزون',
+    said: 'الكمية خطأ',
+  },
+])(
+  'makes nothing to order whose books still tell of some that were $what',
+  async ({ made, sold, title, said }) => {
+    const bouquet = { id: 'bouquet', name: 'باقة', unit: 'حبة', recipe: aRecipe({ [rice.id]: 0.1 }) }
+    await openTestBusiness({ catalog: [rice] })
+    await saveProduct({ ...bouquet, trackStock: true })
+    if (made) await runs.saveProduction({ productId: 'bouquet', qty: made })
+    const sell = async (qty: number) => {
+      const costAtSale = productNow('bouquet')?.costPrice
+      const items = [anInvoiceLine({ productId: 'bouquet', qty, unitPrice: 9_000, costAtSale })]
+      await saveInvoice(anInvoiceInput({ items }))
+    }
+    if (sold) await sell(sold)
+    const stop = async () => {
+      await fireEventAsync.press(screen.getByRole('switch', { name: /^تتبّع الكمية/ }))
+      await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    }
+    await renderAsync(<EditProduct id="bouquet" />)
+    await stop()
+    const alert = openAlerts().at(-1)
+    expect(alert?.title).toBe(title)
+    expect(productNow('bouquet')?.trackStock).toBe(true)
+    await act(async () => alert?.answer(alert.buttons.find(({ text }) => text === said)))
+    await waitFor(() => expect(left).toHaveBeenCalledTimes(1))
+    expect(productNow('bouquet')).toMatchObject({ trackStock: false, stock: 0 })
+    await act(() => sell(1))
+    const { stock = 0 } = productNow(rice.id) ?? {}
+    expect(stock).toBeCloseTo(10 - made / 10 - 0.1)
+    expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(stock * 2_000)
+  },
+)
+
 it('sends whoever has made more of a product to its runs', async () => {
   const bouquet = aProduct({ id: 'bouquet', recipe: aRecipe({ [rice.id]: 5 }) })
   await openTestBusiness({ catalog: [rice, bouquet] })

@@ -4,8 +4,9 @@ import type { Books } from '@/core/books'
 import { priceOfOne } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, packOf, packPrice } from '@/core/catalogue/packs'
 import { isFarBelowCost, mayBeSlip, speaksOfPack, unitPriced } from '@/core/catalogue/pieceOrPack'
-import type { Product } from '@/core/catalogue/product'
+import { type Product, roundStock } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
+import { withUnit } from '@/core/catalogue/unitWords'
 import { billInDoubt } from '@/core/purchases/asBilled'
 import type { Purchase } from '@/core/purchases/purchase'
 import { unitCalled } from '@/core/stock/recounts'
@@ -27,6 +28,8 @@ export type SaveDoubt = {
   readonly bill?: Purchase
   /** Or in the quantity that was typed last. */
   readonly mayBeMistyped?: boolean
+  /** It is not saved as it is. This answer tells that none are there, and the books follow it first. */
+  readonly noneLeft?: string
 }
 
 /** The product as it was, and what the editor shows of it. */
@@ -36,6 +39,8 @@ type Edited = {
   readonly shelf: ShelfQuestion
   readonly offered: OfferedFields
   readonly bought: Pick<BoughtGoods, 'unexplained' | 'mayBeMistyped' | 'isMade'>
+  /** Each sale takes its ingredients from now on. */
+  readonly isMadeToOrder: boolean
   readonly decimals: number
   readonly written: (amount: MoneyAmount) => string
 }
@@ -51,6 +56,8 @@ export function saveDoubt(
 ): SaveDoubt | undefined {
   const { product, form, shelf, bought, written } = edited
   const { counted, saving } = shelf
+  const ofShelf = shelfDoubt(edited)
+  if (ofShelf) return ofShelf
   const unit = baseUnitOf(form)
   // Where the figures are those of the pieces in known packs, the books find no more goods than there were.
   const step = product && packTyped(product, input) ? undefined : bought.unexplained
@@ -80,6 +87,26 @@ export function saveDoubt(
   }
   const advice = isMade ? 'إن صنعتها فسجّل إنتاجها' : 'إن اشتريتها فسجّل شراءها'
   return { ...ofProfit(step.worth, `${advice} بدلًا من ذلك.`), mayBeMistyped }
+}
+
+/** What was made ahead has taken its ingredients already. Its sale would take them again, and leave its worth in the books for good. */
+function shelfDoubt({ product, isMadeToOrder }: Edited): SaveDoubt | undefined {
+  const stock = product?.trackStock && isMadeToOrder ? roundStock(product.stock) : 0
+  if (!product || stock === 0) return undefined
+  const goods = withUnit(Math.abs(stock), product)
+  if (stock < 0) {
+    return {
+      title: `بيع منه ${goods} أكثر مما في المخزون`,
+      message: 'سجّل إنتاجها أولًا لتُخصم مكوناتها، ثم أوقف «تتبّع الكمية». وإن كانت الكمية خطأ فستصير 0.',
+      noneLeft: 'الكمية خطأ',
+    }
+  }
+  const advice = 'بِع الجاهز أولًا ثم أوقفه. وإن لم يبق منه شيء فسيُسجّل نقصه.'
+  return {
+    title: `ما زال في المخزون منه ${goods}`,
+    message: `بعد إيقاف «تتبّع الكمية» يُخصم البيع من المكونات لا من الجاهز. ${advice}`,
+    noneLeft: 'لم يبق شيء',
+  }
 }
 
 /** Whether his figures are those of another unit than the one for which they would be saved. */

@@ -7,6 +7,7 @@ import { baseUnitOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { type PackRow, packRowsProblem, packsInput } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
+import { hasRecipe } from '@/core/catalogue/recipes'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { parseMoney, parseUnitCost, unitCostText } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -162,18 +163,22 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   }
 
   function writeUnlessInDoubt(typedFields: ProductInput): void {
-    const edited = { product, form: { ...form, salePrice }, shelf, offered, bought, decimals, written }
+    const isMade = recipe.shown ? recipe.live.hasLines : product !== undefined && hasRecipe(product)
+    const typed = { form: { ...form, salePrice }, isMadeToOrder: isMade && !form.trackStock }
+    const edited = { ...typed, product, shelf, offered, bought, decimals, written }
     const doubt = saveDoubt(typedFields, edited, getData())
-    if (doubt) askOf(doubt, (answer) => write(typedFields, answer), bought)
+    if (doubt) askOf(doubt, (answer, isNoneLeft) => write(typedFields, answer, isNoneLeft), bought)
     else write(typedFields)
   }
 
-  const write = (typedFields: ProductInput, answer = bought.answer) =>
+  const write = (typedFields: ProductInput, answer = bought.answer, isNoneLeft = false) =>
     start(async () => {
       try {
         refuseIf(recipe.problem)
         const input = { ...typedFields, ...(await recipe.toSave()), id }
         const { categoryName } = form
+        // While the books still follow them.
+        if (isNoneLeft) await saveProduct({ id, name: stored.name, stock: 0 }, 'تعديل يدوي')
         await saveProduct(input, 'تعديل يدوي', { categoryName, ...shelf.saving, ...answer })
         if (typedRun) {
           // All but a new photo is saved. Where the run is refused, the two are left for the next press.
@@ -253,8 +258,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
 }
 
 function askOf(
-  { title, message, bill, mayBeMistyped }: SaveDoubt,
-  onSave: (answer: BoughtGoods['answer']) => void,
+  { title, message, bill, mayBeMistyped, noneLeft }: SaveDoubt,
+  onSave: (answer: BoughtGoods['answer'], isNoneLeft?: boolean) => void,
   { answer, answerIfMistyped }: BoughtGoods,
 ): void {
   const open = bill && {
@@ -270,7 +275,9 @@ function askOf(
     message,
     buttons: [
       { text: 'رجوع', style: 'cancel' },
-      { text: 'احفظ كما هو', onPress: () => onSave(answer) },
+      noneLeft
+        ? { text: noneLeft, style: 'destructive', onPress: () => onSave(answer, true) }
+        : { text: 'احفظ كما هو', onPress: () => onSave(answer) },
       ...(open ? [open] : []),
       ...(mistyped ? [mistyped] : []),
     ],

@@ -27,7 +27,7 @@ import { aProject } from '@/core/projects/testing/fixtures'
 import { NO_ROWS } from '@/core/records/lists'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
-import { aProduct, aPurchase, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aRecipe, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import * as alerts from '@/platform/device/alerts'
@@ -88,6 +88,25 @@ it('brings whole boxes with the first bill, though they turn out to hold more wh
   await act(async () => void (await saveProduct({ ...cups, packs: [{ unit: 'علبة', per: 24 }] })))
   await savePromising(undefined)
   expect(storedRow('catalog', cups.id)).toMatchObject({ stock: 48, costPrice: 2_000 })
+})
+
+it('says how to sell ready-made ones of what is made to order, and not their ingredients once more', async () => {
+  const oil = aProduct({ id: 'oil', name: 'زيت', stock: 100, costPrice: 700 })
+  const roll = aProduct({ name: 'رول', trackStock: false, stock: 0, recipe: aRecipe({ oil: 10 }) })
+  await openTestBusiness({ catalog: [{ ...oil, costAnchor: { qty: 100, cost: 700 } }, roll] })
+  await renderAsync(<NewPurchase />)
+  await choose('رول')
+  await fireEventAsync.changeText(screen.getByLabelText('الكمية، رول'), '10')
+  await fireEventAsync.changeText(screen.getByLabelText('سعر الشراء، رول'), '5')
+  expect(screen.getByText(/^يُخصم بيعه من مكوناته/)).toBeOnTheScreen()
+  await act(async () => void (await saveProduct({ id: roll.id, name: 'رول', trackStock: true })))
+  expect(screen.queryByText(/^يُخصم بيعه من مكوناته/)).toBeNull()
+  await savePromising(undefined)
+  const items = [anInvoiceLine({ productId: roll.id, qty: 4, costAtSale: 5_000 })]
+  await act(async () => void (await saveInvoice(anInvoiceInput({ items }))))
+  expect(storedRow('catalog', roll.id)).toMatchObject({ stock: 6, costPrice: 5_000 })
+  const inTheBooks = balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)
+  expect(inTheBooks).toBe(6 * 5_000 + 100 * 700)
 })
 
 it.each([

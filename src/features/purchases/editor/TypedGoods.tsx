@@ -10,7 +10,7 @@ import { TextLink } from '@/ui/forms/TextLink'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { goesToSite } from './foundGoods'
 import { useFormValue } from './heldForm'
-import { isFirstBilled, isOfDeleted, type PurchaseFormLine } from './purchaseLine'
+import { isFirstBilled, isOfDeleted, isOfMadeToOrder, type PurchaseFormLine } from './purchaseLine'
 import type { LineActions } from './useLineEditing'
 
 const NEW_PRODUCT = 'احفظه صنفًا جديدًا'
@@ -23,9 +23,11 @@ export function TypedGoods({ line, ...rest }: TypedGoodsProps) {
   const wasDeleted = useData(() => deletedProduct(line.productId) !== undefined)
   const isForSite = useFormValue(goesToSite)
   const isFirst = useData((books) => isFirstBilled(line, books))
+  const isReady = useData(({ catalog }) => isOfMadeToOrder(line, catalog))
   if (isDeleted) return <WithoutProduct line={line} {...rest} />
   if (wasDeleted && !isForSite) return <DeletedSince />
   if (isFirst) return <FirstBill line={line} {...rest} />
+  if (isReady && !isForSite) return <ReadyMade />
   if (line.productId || isBlankLine(line)) return null
   if (line.toCatalogue) return <SalePrice line={line} {...rest} />
   return <OutsideCatalogue line={line} {...rest} />
@@ -93,6 +95,16 @@ function FirstBill({ line: { key, name, uncounted }, actions }: TypedGoodsProps)
         onPress={() => actions.change(key, (now) => ({ ...now, uncounted: !uncounted }))}
       />
     </>
+  )
+}
+
+/** Their cost would stay in the stock account. */
+function ReadyMade() {
+  const { c } = useTheme()
+  return (
+    <Hint tone={c.warn}>
+      يُخصم بيعه من مكوناته لا من هذه الكمية. إن كنت تبيعه جاهزًا فشغّل «تتبّع الكمية» في صفحته قبل حفظ الفاتورة.
+    </Hint>
   )
 }
 

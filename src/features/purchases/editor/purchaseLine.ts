@@ -7,6 +7,7 @@ import { type PackSize, packOfLine, qtyOfPacks } from '@/core/catalogue/packs'
 import { priceInPack } from '@/core/catalogue/pieceOrPack'
 import { awaitsFirstBill, type Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
+import { isMadeToOrder } from '@/core/catalogue/recipes'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -80,6 +81,12 @@ export function isFirstBilled(
 ): boolean {
   const product = line.saved ? undefined : productOn(line, catalog)
   return product !== undefined && awaitsFirstBill(product, purchases)
+}
+
+/** Each sale takes its ingredients instead of these. */
+export function isOfMadeToOrder(line: PurchaseFormLine, catalog: Rows<Product>): boolean {
+  const product = line.saved ? undefined : productOn(line, catalog)
+  return product !== undefined && isMadeToOrder(product)
 }
 
 /** Whether the goods of a line keep for good, as he says there, or has said last on an earlier bill. */
