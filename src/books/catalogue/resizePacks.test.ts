@@ -571,9 +571,10 @@ describe('tells the same as if a box had always been of its size', () => {
 
   it.each([
     { what: 'that of its first goods', right: 16_000 },
+    { what: 'that of its first goods, and their quantity before it', right: 16_000, times: 10 },
     { what: 'one that was typed for all of them', right: 12_000, later: {} },
     { what: 'one that was typed with more, which there were not', right: 12_000, later: { stock: 150 } },
-  ])('once a mistyped cost is put right after that: $what', async ({ right, later }) => {
+  ])('once a mistyped cost is put right after that: $what', async ({ right, later, times = 1 }) => {
     const passDays = (days: number) =>
       jest.spyOn(Date, 'now').mockImplementation(() => clock() + days * DAY_MS)
     const type = (fields: Partial<Product>, isCostMistyped = false) =>
@@ -584,13 +585,18 @@ describe('tells the same as if a box had always been of its size', () => {
     for (const cost of [right, 24_000]) {
       passDays(0)
       await openTestBusiness()
-      await type({ unit: 'حبة', trackStock: true, stock: 120, costPrice: later ? 15_000 : cost })
+      const stock = cost === right ? 120 : 120 * times
+      await type({ unit: 'حبة', trackStock: true, stock, costPrice: later ? 15_000 : cost })
       await packsAre([{ unit: 'علبة', per: 6 }])
       passDays(1)
       if (later) await type({ ...later, costPrice: cost })
       await sell(inBoxes(2, 6))
       passDays(2)
       await correct(8, later?.stock ? undefined : 'علبة')
+      if (stock !== 120) {
+        await saveProduct({ id: 'product', name: 'أكواب', stock: 144 }, undefined, { isMistyped: true })
+        await laterMoment()
+      }
       if (cost !== right) {
         const inDoubt = costInDoubt(productNow() ?? aProduct(), 12_000, getData(), isoDay(), {})
         expect(inDoubt).toBe(productNow()?.costPrice)

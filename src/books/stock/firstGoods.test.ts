@@ -901,6 +901,50 @@ describe('packs that are named once their product is there', () => {
       },
       worth: 200_000,
     },
+    {
+      what: 'before a mistyped quantity is put right, and the first cost is typed after that',
+      begun: { stock: 8 },
+      live: async (per: number) => {
+        await namePacks(per)
+        passDays(1)
+        await type({ stock: 5 * per }, true)
+        await type({ costPrice: 40_000 / per })
+      },
+      worth: 200_000,
+    },
+    {
+      what: 'before some are missing, and the first cost is typed after that',
+      begun: { stock: 8 },
+      live: async (per: number) => {
+        await namePacks(per)
+        passDays(1)
+        await type({ stock: 5 * per })
+        await type({ costPrice: 40_000 / per })
+      },
+      worth: 200_000,
+    },
+    {
+      what: 'before it turns out that there had never been any',
+      begun: { stock: 8, costPrice: 40_000 },
+      live: async (per: number) => {
+        await namePacks(per)
+        passDays(1)
+        await type({ stock: 0 }, true)
+      },
+      worth: 0,
+    },
+    {
+      what: 'before the first quantity of goods that had been sold, and their cost is put right after it',
+      begun: { costPrice: 60_000 },
+      live: async (per: number) => {
+        await sellBox(60_000)
+        await namePacks(per)
+        await type({ stock: 5 * per })
+        await type({ costPrice: 40_000 / per })
+      },
+      worth: 200_000,
+      profit: 3_000 - 40_000,
+    },
   ])('leave the books as they are without them: $what', async ({ begun, live, worth, profit }) => {
     for (const opening of [true, false]) {
       for (const per of [1, 40]) {

@@ -13,8 +13,9 @@ import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { tellsOfGoods } from '@/core/money/openingBalances'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { type ImportMark, withoutAbsent } from '@/core/records/record'
-import { anchorOf } from '@/core/stock/costAnchor'
+import { anchorNow, anchorOf, unitsOfFirst } from '@/core/stock/costAnchor'
 import { sinceMerges } from '@/core/stock/merge/mergedLine'
+import { movesNow, unitsTruly } from '@/core/stock/recounts'
 import { headOf } from '@/core/stock/shelfLine'
 import {
   bringsGoods,
@@ -33,11 +34,11 @@ import {
   gainsByTyping,
   movesBefore,
   orderAmong,
-  setsCost,
+  unitsThen,
   whereItStands,
 } from '@/core/stock/valuation'
 import { type IsoDay, isoTime, laterDay } from '@/core/values/days'
-import { type MoneyAmount, unitCostSlack } from '@/core/values/money'
+import { isSameUnitCost, type MoneyAmount, unitCostSlack } from '@/core/values/money'
 import { roundHalfUp, roundTo, sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
@@ -94,9 +95,10 @@ export function asFirstGoods(
   }
   const beyond = worth - (known ?? 0)
   const broughtIn = beyond > 0 ? newToBooks(writes, beyond, imported) : beyond
-  // Of another unit than the product began with, or once goods have been bought, one costs something else.
-  const isApart = moves.some(setsCost) || after.costPrice !== anchor.cost || keepsFirstCost(product, anchor)
-  const told = isApart ? roundHalfUp(qty * anchor.cost) : worth
+  // Once goods have been bought, or another cost was typed, one costs something else.
+  const isFirstCost = isSameUnitCost(after.costPrice, anchorNow(after, moves).cost)
+  const isApart = moves.some(bringsOtherCost) || !isFirstCost || keepsFirstCost(product, anchor)
+  const told = roundHalfUp(qty * anchor.cost)
   // The opening figures don't stand for what documents have brought.
   const ofOpening = known === undefined && worth === told ? undefined : worth - told - (known ?? 0)
   return withoutAbsent({ ...move, unitCost: isApart ? move.unitCost : undefined, broughtIn, ofOpening })
@@ -181,8 +183,9 @@ function costFrom(
   const others = moves.map((other) => (isOfFirst(other) ? asFromStart(other) : other))
   const had = averageCost(anchor, movesBefore(move, moves))
   const right = averageCost(anchor, movesBefore(move, [...others, { ...asFromStart(move), id: '' }]))
-  if (right.onHand <= 0) return had.cost
-  if (had.onHand <= 0) return right.cost
+  const units = unitsThen(move, moves)
+  if (right.onHand <= 0) return had.cost / units
+  if (had.onHand <= 0) return right.cost / units
   return roundTo((right.onHand * right.cost - had.onHand * had.cost) / move.qty, 6)
 }
 
@@ -220,9 +223,14 @@ const unpricedOf = ({ id }: Product): readonly StockMove[] =>
  * First goods that were missing or thrown away before anybody knew what they had cost: once that is typed, they pass for goods
  * that never came, and are no loss.
  */
-export function leaveUnpriced(writes: WriteBatch, before: Product, cost: MoneyAmount): void {
-  for (const { id, qty } of goneUnpriced(before)) {
-    batchMerge(writes, 'stockMoves', id, { broughtIn: newToBooks(writes, roundHalfUp(qty * cost)) })
+export function leaveUnpriced(writes: WriteBatch, before: Product, after: Product): void {
+  const { stockMoves } = getData()
+  const { cost } = anchorOf(after, stockMoves)
+  for (const move of goneUnpriced(before)) {
+    const worth = roundHalfUp(move.qty * unitsTruly(move, stockMoves) * after.costPrice)
+    // The opening figures take each for one of those with which the product began, whatever it is counted in by now.
+    const ofOpening = worth - roundHalfUp(move.qty * cost) || undefined
+    batchMerge(writes, 'stockMoves', move.id, { broughtIn: newToBooks(writes, worth), ofOpening })
   }
 }
 
@@ -244,7 +252,8 @@ export function revaluation(
   stockNow: Quantity,
   followed: MoneyAmount = 0,
 ): Worth {
-  const first = firstGoodsOf(before, getData().stockMoves)
+  const { stockMoves } = getData()
+  const first = firstGoodsOf(before, stockMoves)
   const change = (costAnchor?.cost ?? first.cost) - first.cost
   // Purchases have set the average, and the first goods are no longer told apart.
   if (change === 0) {
@@ -253,8 +262,10 @@ export function revaluation(
   }
   // What was counted or typed since is worth something only now.
   const neverThere = goneUnpriced(before)
-  const typedSince = sumOf(unpricedOf(before), (move) => (neverThere.includes(move) ? 0 : move.qty))
-  const ofFirst = roundHalfUp(first.qty * change)
+  const isSince = (move: StockMove) => !neverThere.includes(move)
+  const since = movesNow(unpricedOf(before).filter(isSince), stockMoves)
+  const typedSince = sumOf(since, (move) => move.qty) / unitsOfFirst(before, stockMoves)
+  const ofFirst = goodsAtStart([{ ...before, costAnchor }], stockMoves) - goodsAtStart([before], stockMoves)
   const typed = (first.qty + typedSince) * change
   const gain =
     first.cost > 0

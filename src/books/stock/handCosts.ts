@@ -10,7 +10,7 @@ import type { Product } from '@/core/catalogue/product'
 import { goodsOnSites } from '@/core/projects/site/goodsOnSites'
 import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { anchorOf } from '@/core/stock/costAnchor'
+import { anchorOf, firstCostIn } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { headOf } from '@/core/stock/shelfLine'
 import {
@@ -166,18 +166,20 @@ export function withHandCosts(
  */
 function withFirstCosts(
   moves: readonly StockMove[],
-  { id }: Product,
-  { cost }: CostAnchor,
+  product: Product,
+  costAnchor: CostAnchor,
 ): readonly StockMove[] {
-  const isOfFirst = (move: StockMove) => isUncosted(move) && (cost === 0 || move.reason !== 'return')
-  if (!atAverage(getData().stockMoves).get(id)?.some(isOfFirst)) return moves
+  const { stockMoves } = getData()
+  const isOfFirst = (move: StockMove) =>
+    isUncosted(move) && (costAnchor.cost === 0 || move.reason !== 'return')
+  if (!atAverage(stockMoves).get(product.id)?.some(isOfFirst)) return moves
   const last = moves.findLastIndex(isOfFirst)
   let isBehindOthers = false
   const head = moves.slice(0, last + 1).map((move) => {
-    if (isBehindOthers && isOfFirst(move)) return { ...move, unitCost: cost }
+    if (isBehindOthers && isOfFirst(move))
+      return { ...move, unitCost: firstCostIn(move, { ...product, costAnchor }, stockMoves) }
     // A cost that was typed for all that is there stands. What a bill tells follows from these moves.
-    if (bringsOtherCost(move))
-      isBehindOthers = (move.typedCost === undefined || isToldCost(move)) && !move.countedAnew
+    if (bringsOtherCost(move)) isBehindOthers = move.typedCost === undefined || isToldCost(move)
     return move
   })
   return isBehindOthers ? [...head, ...moves.slice(last + 1)] : moves

@@ -400,54 +400,83 @@ describe('a first cost of 20 for 2, once somebody says so', () => {
 
 describe('a first quantity that was mistyped with its cost', () => {
   const RIGHT = { stock: 200, costPrice: 3_000 }
-  type Figures = Partial<typeof RIGHT>
+  type Figure = keyof typeof RIGHT | 'unit'
 
-  /** Each save puts some figures right, and the steps are lived through before, between and after them. */
-  async function begin(first: typeof RIGHT, saves: readonly Figures[], steps: readonly Step[], days = 0) {
+  /**
+   * Each save puts some figures right, or counts the same goods in a tenth of their unit, and the steps are lived through before, between
+   * and after them.
+   */
+  async function begin(
+    first: typeof RIGHT,
+    saves: readonly (readonly Figure[])[],
+    steps: readonly Step[],
+    days = 0,
+  ) {
     let tick = 0
     const passDays = (passed: number) =>
       jest.spyOn(Date, 'now').mockImplementation(() => clock() + passed * DAY_MS + ++tick)
     passDays(0)
     await openTestBusiness()
     sales = []
-    const type = (figures: Figures, isSaid = false) => {
-      const said = {
-        isMistyped: isSaid && days > 0,
-        isCostMistyped: isSaid && figures.costPrice !== undefined,
+    const flour = { id: 'flour', name: 'دقيق', trackStock: true }
+    await saveProduct({ ...flour, ...first, unit: 'كيس' })
+    let units = 1
+    const putRight = async (figures: readonly Figure[]) => {
+      if (figures.includes('unit')) {
+        units = 10
+        await saveProduct({ ...flour, unit: 'كيلو' }, undefined, { unitsInOne: units })
       }
-      return saveProduct({ id: 'flour', name: 'دقيق', trackStock: true, ...figures }, undefined, said)
+      const there = productNow('flour')?.stock ?? 0
+      const right = {
+        ...(figures.includes('stock') && { stock: there + (RIGHT.stock - first.stock) * units }),
+        ...(figures.includes('costPrice') && { costPrice: RIGHT.costPrice / units }),
+      }
+      if (Object.keys(right).length === 0) return
+      const said = { isMistyped: days > 0, isCostMistyped: 'costPrice' in right }
+      await saveProduct({ ...flour, ...right }, undefined, said)
     }
-    await type(first)
     const places = [0, 1, 2].map((part) => Math.ceil((part * steps.length) / 3))
     for (const [at, place] of places.entries()) {
       for (const { does, qty } of steps.slice(place, places[at + 1])) await STEPS[does](qty)
       passDays(days)
-      const { stock, ...others } = saves[at] ?? {}
-      const there = productNow('flour')?.stock ?? 0
-      if (saves[at]) await type({ ...others, ...(stock && { stock: there + stock - first.stock }) }, true)
+      await putRight(saves[at] ?? [])
     }
-    return { profitAndGoods: [...balancesOf(journalOfLedger(getData()))].sort(), shelf: shelfAndBooks()[0] }
+    return { ...Object.fromEntries(balancesOf(journalOfLedger(getData()))), shelf: shelfAndBooks()[0] }
   }
 
   it.each([
-    { saved: 'in one save', saves: [RIGHT] },
-    { saved: 'the quantity first', saves: [{ stock: 200 }, { costPrice: 3_000 }] },
-    { saved: 'the cost first', saves: [{ costPrice: 3_000 }, { stock: 200 }] },
-  ])('leaves the books as had both been typed right at once, put right $saved', async ({ saves }) => {
-    await fc.assert(
-      fc.asyncProperty(
-        stepsOf('sellFlour', 'giveBack', 'buy', 'waste'),
-        fc.constantFrom(190, 2_000),
-        fc.constantFrom(300, 30_000),
-        fc.constantFrom(0, 1),
-        async (steps, stock, costPrice, days) => {
-          const right = await begin(RIGHT, [], steps, days)
-          expect(await begin({ stock, costPrice }, saves, steps, days)).toEqual(right)
-        },
-      ),
-      { numRuns: 30 },
-    )
-  })
+    { saved: 'in one save', saves: [['stock', 'costPrice']] },
+    { saved: 'the quantity first', saves: [['stock'], ['costPrice']] },
+    { saved: 'the cost first', saves: [['costPrice'], ['stock']] },
+    { saved: 'the unit first, then the quantity', saves: [['unit'], ['stock'], ['costPrice']] },
+    { saved: 'the unit first, then the cost', saves: [['unit'], ['costPrice'], ['stock']] },
+    { saved: 'the unit between them', saves: [['stock'], ['unit'], ['costPrice']] },
+  ] as const)(
+    'leaves the books as had both been typed right at once, put right $saved',
+    async ({ saves }) => {
+      await fc.assert(
+        fc.asyncProperty(
+          stepsOf('sellFlour', 'giveBack', 'buy', 'waste'),
+          fc.constantFrom(190, 2_000),
+          fc.constantFrom(300, 30_000),
+          fc.constantFrom(0, 1),
+          async (steps, stock, costPrice, days) => {
+            const units = saves.map((figures) => figures.filter((figure) => figure === 'unit'))
+            const right = await begin(RIGHT, units, steps, days)
+            // What one costs in another unit is rounded anew.
+            const isRounded = units.flat().length > 0
+            const about = Object.entries(right).map(([name, amount = 0]) => [
+              name,
+              expect.closeTo(amount, -1),
+            ])
+            const is = await begin({ stock, costPrice }, saves, steps, days)
+            expect(is).toEqual(isRounded ? Object.fromEntries(about) : right)
+          },
+        ),
+        { numRuns: 30 },
+      )
+    },
+  )
 })
 
 describe('a cost that is typed once there was more of a product', () => {

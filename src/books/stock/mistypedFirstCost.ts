@@ -14,7 +14,7 @@ import type { SoldCost } from '@/core/purchases/purchase'
 import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
 import { withCost } from '@/core/sales/ingredientCosts'
 import { costOf } from '@/core/sales/totals'
-import { anchorOf, unitsOfFirst } from '@/core/stock/costAnchor'
+import { anchorOf, firstCostIn, unitsOfFirst } from '@/core/stock/costAnchor'
 import { countsAnew, movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { averageCost, type CostAnchor, costsAlong } from '@/core/stock/valuation'
 import { isoDay } from '@/core/values/days'
@@ -108,7 +108,8 @@ export function firstCostPutRight(
   const costed = since.map((move) => {
     // What a customer brought back had been there, and follows its sale.
     if (move.reason === 'return') return { ...move, unitCost: undefined }
-    return isAtFirstCost(move, anchor.cost) ? { ...move, unitCost: costAnchor.cost } : move
+    if (!isAtFirstCost(move, before, stockMoves)) return move
+    return { ...move, unitCost: firstCostIn(move, product, stockMoves) }
   })
   const hasLeft = ({ atAverage, date }: StockMove) => atAverage && isInClosedPeriod(date)
   const written = withSentBack(costAnchor, costed, (move) => !hasLeft(move)).filter(

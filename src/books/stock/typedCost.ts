@@ -9,7 +9,7 @@ import { revalue, type Worth } from '@/books/frame/worthOfGoods'
 import { firstGoodsOf } from '@/core/accounting/firstGoods'
 import {
   bringsOtherCost,
-  movesButResizes,
+  isAtFirstCost,
   raiseInDoubt,
   typedCostsInDoubt,
 } from '@/core/accounting/mistypedCost'
@@ -19,7 +19,7 @@ import { NO_ROWS, recordsWith } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import { anchorOf, unitsOfFirst } from '@/core/stock/costAnchor'
 import { unitsTruly } from '@/core/stock/recounts'
-import { countsAnew, isByHand, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -147,7 +147,7 @@ function fromNowOn(typing: Typing): TypedCost {
     isBooked: stockNow !== 0,
     write(writes) {
       if (worth.broughtIn !== undefined) {
-        leaveUnpriced(writes, stored, product.costPrice)
+        leaveUnpriced(writes, stored, product)
         costOnSites(writes, stored, product.costPrice)
         awaitInRuns(writes, stored)
       }
@@ -258,10 +258,8 @@ export function anchorAfter(
   const first = firstGoodsOf(known, stockMoves)
   // Once the first goods have had their cost for a day, another is a new price.
   const isNewPrice = stored.trackStock && first.qty > 0 && first.cost > 0
-  // What was typed or counted beside another unit has its cost in that one, apart from the first goods.
-  const others = movesButResizes(id, stockMoves)
-  const costed = others.some(isByHand) ? others : others.filter((move) => !countsAnew(move))
-  const hasOthers = costed.some(bringsOtherCost) || (isNewPrice && !isFirstCostWrong(stored))
+  const isOfOther = (move: StockMove) => bringsOtherCost(move) && !isAtFirstCost(move, known, stockMoves)
+  const hasOthers = moves.some(isOfOther) || (isNewPrice && !isFirstCostWrong(stored))
   // What is missing keeps the cost of a bill that is gone. Another is no first cost, or whatever took these goods would have both.
   const isCosted = stored.trackStock && stored.costPrice > 0
   const isOfOthers = anchor.cost === 0 && (isCosted || isOfClosed(moves))

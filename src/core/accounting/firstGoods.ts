@@ -14,7 +14,7 @@ import type { RecordId, StoredRecord } from '@/core/records/record'
 import { salesInDishes, soldAlone } from '@/core/sales/ingredientCosts'
 import { isLedgerDoc } from '@/core/sales/invoice'
 import type { BusinessSettings } from '@/core/settings/settings'
-import { anchorNow, anchorOf } from '@/core/stock/costAnchor'
+import { anchorNow, anchorOf, unitsOfFirst } from '@/core/stock/costAnchor'
 import { firstIdOf, type MergedLine } from '@/core/stock/merge/mergedLine'
 import { movesNow } from '@/core/stock/recounts'
 import { documentOf, isLookAtShelf, isToldCost, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
@@ -57,19 +57,21 @@ const held = groupedBy(({ ofOpening }: StockMove) => Boolean(ofOpening) || undef
 export const movesOfFirstGoods = (productId: RecordId, stockMoves: Rows<StockMove>) =>
   movesOfProduct(productId, stockMoves).filter(({ broughtIn }) => broughtIn !== undefined)
 
-/** How many came with the product in all, and what one of them is said to have cost. */
+/** How many came with the product in all, and what one of them is said to have cost: both in the unit in which it began. */
 export function firstGoodsOf(product: Product, stockMoves: Rows<StockMove>): CostAnchor {
-  const { qty, cost } = anchorOf(product, stockMoves)
-  const came = movesOfFirstGoods(product.id, stockMoves)
-  return { qty: qty + sumOf(came, (move) => move.qty), cost }
+  const { cost } = anchorOf(product, stockMoves)
+  return { qty: firstQtyNow(product, stockMoves) / unitsOfFirst(product, stockMoves), cost }
 }
 
 /** How many that is in the unit of today, and by what their packs truly hold. */
 export function firstQtyNow(product: Product, stockMoves: Rows<StockMove>): Quantity {
   const own = movesOfProduct(product.id, stockMoves)
-  const isOfFirst = ({ broughtIn, untoldSince }: StockMove) => broughtIn !== undefined || untoldSince
+  const first = anchorNow(product, own).qty
+  // Where some had been there, so had all that nothing tells of.
+  const isOfFirst = ({ broughtIn, untold, untoldSince }: StockMove) =>
+    broughtIn !== undefined || (first > 0 ? untold : untoldSince)
   const came = movesNow(inTrueSizes(own), own).filter(isOfFirst)
-  return anchorNow(product, own).qty + sumOf(came, ({ qty }) => qty)
+  return first + sumOf(came, ({ qty }) => qty)
 }
 
 /** What a move tells of a product's first goods that is not in the books by itself. */

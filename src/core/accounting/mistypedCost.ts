@@ -8,7 +8,7 @@ import type { Product } from '@/core/catalogue/product'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
-import { anchorNow, anchorOf, unitsOfFirst } from '@/core/stock/costAnchor'
+import { anchorNow, anchorOf, firstCostIn, unitsOfFirst } from '@/core/stock/costAnchor'
 import { lastResizes } from '@/core/stock/recounts'
 import {
   countsAnew,
@@ -37,7 +37,7 @@ import { isRaise } from './typedGoods'
 type Closing = Partial<Pick<BusinessSettings, 'booksClosedThrough'>>
 
 /** In packs that turned out to hold more, or fewer, the goods are the same. */
-export const movesButResizes = (productId: RecordId, stockMoves: Books['stockMoves']): readonly StockMove[] =>
+const movesButResizes = (productId: RecordId, stockMoves: Books['stockMoves']): readonly StockMove[] =>
   movesOfProduct(productId, stockMoves).filter(({ packsNow }) => !packsNow)
 
 /** The move that types a cost together with more goods. */
@@ -56,12 +56,14 @@ const isBought = (move: StockMove) => move.reason === 'purchase' && move.qty > 0
 const hasGone = (move: StockMove) => move.qty < 0 && !isLookAtShelf(move)
 
 /** Goods that came with their product, or turned out never to have been there, among others that have another cost. */
-export const isAtFirstCost = ({ broughtIn, unitCost }: StockMove, firstCost: MoneyAmount): boolean =>
-  broughtIn !== undefined && unitCost === firstCost
+export const isAtFirstCost = (move: StockMove, product: Product, stockMoves: Books['stockMoves']): boolean =>
+  move.broughtIn !== undefined &&
+  move.unitCost !== undefined &&
+  isSameUnitCost(move.unitCost, firstCostIn(move, product, stockMoves))
 
 /** Whether goods of a product have come at another cost than the first. Those that came back had been there. */
 export const bringsOtherCost = (move: StockMove): boolean =>
-  setsCost(move) && move.reason !== 'return' && !move.siteIssueId
+  setsCost(move) && !countsAnew(move) && move.reason !== 'return' && !move.siteIssueId
 
 /**
  * The earliest goods that were typed in since a bill or somebody has set the product's cost, if that had been mistyped with
@@ -153,9 +155,8 @@ export function firstCostInDoubt(
   const isInTheWay = (move: StockMove) =>
     isTypedCost(move)
       ? hasBills || last?.countedAnew || move.date <= booksClosedThrough
-      : !countsAnew(move) &&
-        !(move.purchaseId ?? move.purchaseReturnId) &&
-        !isAtFirstCost(move, cost) &&
+      : !(move.purchaseId ?? move.purchaseReturnId) &&
+        !isAtFirstCost(move, product, stockMoves) &&
         (bringsOtherCost(move) || (move.broughtIn !== undefined && move.unitCost !== undefined))
   const isTold = trackStock && !mergedIds && qty > 0 && cost > 0 && !moves.some(isInTheWay)
   const typed = last?.typedCost ?? cost / unitsOfFirst(product, stockMoves)
@@ -210,7 +211,7 @@ export function typedCostsInDoubt(
     ofRaises.has(id) ||
     date < addDays(today, -OFFERED_DAYS) ||
     date <= booksClosedThrough
-  const costed = moves.filter(bringsOtherCost).sort(inShelfOrder)
+  const costed = moves.filter((move) => bringsOtherCost(move) || move.countedAnew).sort(inShelfOrder)
   const last = costed.findLastIndex((move) => isTypedCost(move) || move.countedAnew)
   const upToLast = costed.slice(0, last + 1)
   return upToLast.slice(upToLast.findLastIndex(stands) + 1)

@@ -4,8 +4,8 @@ import type { Rows } from '@/core/records/lists'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
-import { unitCalled, unitsNow } from './recounts'
-import { isFirstQuantity, movesOfProduct, type StockMove } from './stockMove'
+import { holdsResizes, unitCalled, unitsNow } from './recounts'
+import { isFirstQuantity, movesOfProduct, type StockMove, writtenAt } from './stockMove'
 import { inTrueSizes } from './trueSizes'
 import type { CostAnchor } from './valuation'
 
@@ -25,6 +25,15 @@ export function anchorNow(product: Product, moves: Rows<StockMove>): CostAnchor 
   const { qty, cost } = anchorOf(product, moves)
   const units = unitsSinceStart(product, moves)
   return { qty: qty * units, cost: cost / units }
+}
+
+/** What one of the first goods has cost, in the unit of which a move speaks, and by what its packs were known to hold. */
+export function firstCostIn(goods: StockMove, product: Product, moves: Rows<StockMove>): MoneyAmount {
+  const { qty, cost } = anchorNow(product, moves)
+  const told = cost * unitsNow(goods, moves)
+  if (!holdsResizes(moves)) return told
+  const isKnown = (move: StockMove) => !move.packsNow || writtenAt(move) < writtenAt(goods)
+  return told / timesResized(qty, movesOfProduct(product.id, moves).filter(isKnown))
 }
 
 /** What one of the first goods has cost, and in what they were counted, where that is a pack by now. A merge has those of two products. */
