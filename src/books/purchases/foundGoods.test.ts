@@ -1049,6 +1049,54 @@ describe.each([
   })
 })
 
+describe('an old bill of goods that were partly sold, and merged, before it was typed', () => {
+  async function figuresAfter(steps: readonly (() => Promise<unknown>)[]) {
+    await openTestBusiness()
+    for (const step of steps) {
+      await step()
+      await nextMoment()
+    }
+    const balances = balancesOf(journalOfLedger(getData()))
+    const worth = (...accounts: string[]) => sumOf(accounts, (id) => balances.get(id) ?? 0)
+    return {
+      shelf: stockValue(getData().catalog),
+      account: worth(ACCOUNT.inventory),
+      had: 0 - worth(ACCOUNT.openingEquity),
+      // What had been sold by the merge keeps its cost, and what that lacks is booked beside it.
+      spent: worth(ACCOUNT.cogs, ACCOUNT.inventoryLoss),
+    }
+  }
+
+  it.each([
+    { what: 'as dear as the others' },
+    { what: 'as dear as the others, which stay', keep: twin.id },
+    { what: 'cheaper than the others', others: 500 },
+    { what: 'typed without a cost', cost: 0 },
+    { what: 'typed after their product', isLater: true, others: 500 },
+  ])('has the worth that it has before the merge where they were $what', async (given) => {
+    const { keep = productId, cost: costPrice = 180, others = 180, isLater } = given
+    const drop = keep === productId ? twin.id : productId
+    const first = { id: productId, name: 'ممحاة', trackStock: true, stock: 1_000, costPrice }
+    const begin = [
+      ...(isLater ? [() => saveProduct({ ...first, stock: 0 })] : []),
+      () => saveProduct(first),
+      () => sell(500),
+      () => saveProduct({ ...twin, stock: 250, costPrice: others }),
+    ]
+    const merge = () => mergeProducts(keep, drop)
+    const late = (product = productId, unitCost = 240) => bill(1_000, true, { unitCost, product })
+    const shelf = 500 * 240 + 250 * others
+    const right = { shelf, account: shelf, had: 250 * others, spent: 500 * 240 }
+    expect(await figuresAfter([...begin, late, merge])).toEqual(right)
+    const merged = [...begin, merge, () => late(keep, 300), () => late(keep)]
+    expect(await figuresAfter(merged)).toEqual(right)
+    await expectStockToHold()
+    if (keep === productId) expect(await figuresAfter([...merged, () => undoMergeOf(drop)])).toEqual(right)
+    const unbilled = await figuresAfter([...begin, merge])
+    expect(await figuresAfter([...merged, () => deletePurchase('bill')])).toEqual(unbilled)
+  })
+})
+
 it('tells also what a count had found of goods without a cost, once their merge is taken back', async () => {
   await typed(10, 0)
   await counted(15)

@@ -13,6 +13,7 @@ import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { cleanBatchCode, type StockBatch } from '@/core/stock/batches'
+import { mergedSince } from '@/core/stock/merge/shelvesApart'
 import { unitsNow, unitsTrulyOn } from '@/core/stock/recounts'
 import { moveIdAt, type StockMove } from '@/core/stock/stockMove'
 import { addDays, type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
@@ -118,7 +119,7 @@ function movesOf({ id: purchaseId, date, items, createdAt = isoTime() }: Goods):
       createdAt: cameAt,
       billedAt: cameAt > createdAt ? createdAt : undefined,
       foundAt,
-      movedOn: foundAt && dayFound(foundAt, date, stored),
+      movedOn: foundAt && dayFound({ productId, foundAt, date }, stored),
     })
   })
 }
@@ -127,12 +128,17 @@ function movesOf({ id: purchaseId, date, items, createdAt = isoTime() }: Goods):
  * Goods that came before the day of their bill share the average cost from then on, or since the books were closed. Closed sales that
  * have followed the bill as it was `stored` leave it in its place.
  */
-function dayFound(foundAt: IsoTime, billedOn: IsoDay, stored?: StockMove): IsoDay | undefined {
-  const { booksClosedThrough = '' } = getData().settings ?? {}
+function dayFound(
+  found: Pick<StockMove, 'productId' | 'date'> & { readonly foundAt: IsoTime },
+  stored?: StockMove,
+): IsoDay | undefined {
+  const { settings, stockMoves } = getData()
+  const { booksClosedThrough = '' } = settings ?? {}
+  const { foundAt, date: billedOn } = found
   const day = isoDay(Date.parse(foundAt))
   if (day <= booksClosedThrough && stored?.foundAt === foundAt) return stored.movedOn
   const since = day <= booksClosedThrough ? addDays(booksClosedThrough, 1) : day
-  return since < billedOn ? since : undefined
+  return since < billedOn ? since : mergedSince(found, stockMoves)
 }
 
 function batchesOf(goods: Goods): StockBatch[] {

@@ -7,17 +7,10 @@ import { groupBy, NO_ROWS, perRecord, type Rows, rememberLast } from '@/core/rec
 import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong, type Taken } from '@/core/stock/costsTaken'
-import { firstIdOf } from '@/core/stock/merge/mergedLine'
+import { anchorApart, mergedBack, shelfAmong } from '@/core/stock/merge/shelvesApart'
 import type { Stretch } from '@/core/stock/shelfLine'
-import { hadPartIn, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import {
-  type CostAnchor,
-  costsAlong,
-  inOrder,
-  orderAmong,
-  takenInOrder,
-  unitsThen,
-} from '@/core/stock/valuation'
+import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { type CostAnchor, costsAlong, inOrder, takenInOrder, unitsThen } from '@/core/stock/valuation'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { getData } from '@/store/state/snapshot'
@@ -56,7 +49,7 @@ export function costWhenTaken(taken: StockMove): MoneyAmount {
 const costsApart = rememberLast((_books: Books) =>
   perRecord((product: Product): ReadonlyMap<RecordId, MoneyAmount> => {
     const moves = followedMoves(product.id)
-    const merges = moves.filter(({ mergeId, unitCost }) => mergeId && unitCost !== undefined)
+    const merges = mergedBack(moves)
     const shelves = groupBy(moves, shelfAmong(moves, merges))
     const booked = new Set(moves.flatMap((move) => (move.costSinceClosing ? move.date : NO_ROWS)))
     // What a bill tells only after the closing is booked on its own day, and the run keeps its cost.
@@ -76,27 +69,9 @@ const costsApart = rememberLast((_books: Books) =>
 
 /** All moves of a product, as they are replayed: those of each shelf that merges have made one, and what came since on what these left. */
 export function shelvesApart(anchor: CostAnchor, moves: readonly StockMove[]): readonly Stretch<StockMove>[] {
-  const merges = moves.filter(({ mergeId, unitCost }) => mergeId && unitCost !== undefined)
+  const merges = mergedBack(moves)
   return [...groupBy(inOrder(moves), shelfAmong(moves, merges))].map(([id, own]) => {
     takenInOrder(own)
     return { shelf: anchorApart(id, merges) ?? anchor, moves: own }
   })
-}
-
-/** By which shelf a move goes: that of its first product, or the one that a merge has left. */
-function shelfAmong(moves: readonly StockMove[], merges: readonly StockMove[]) {
-  if (merges.length === 0) return () => ''
-  const inLine = orderAmong(moves)
-  return (move: StockMove) =>
-    merges.findLast((merge) => inLine(merge, move) <= 0 && hadPartIn(merge, move))?.id ?? firstIdOf(move)
-}
-
-/** With what a shelf began: that of one product, or the one that a merge has left, which gets all of its goods from that. */
-function anchorApart(id: RecordId, merges: readonly StockMove[]): CostAnchor | undefined {
-  if (merges.some((merge) => merge.id === id)) return { qty: 0, cost: 0 }
-  const merge = merges.find(({ firstCosts }) => firstCosts?.[id] !== undefined)
-  const { costAnchor, firstCosts, firstQty = 0 } = merge ?? {}
-  if (!merge || !costAnchor) return undefined
-  const qty = firstIdOf(merge) === id ? costAnchor.qty - firstQty : firstQty
-  return { qty, cost: firstCosts?.[id] ?? costAnchor.cost }
 }

@@ -120,7 +120,8 @@ async function settleFound(
 /** Their bill may only have another cost now, at which some of its goods had gone. */
 export async function costCountsOfFirst(productIds: readonly RecordId[]): Promise<void> {
   for (const count of productIds.flatMap(countsOfFirst)) {
-    if (worthOf(count, count.qty).unitCost !== count.unitCost)
+    const { unitCost, leftUncosted } = worthOf(count, count.qty)
+    if (unitCost !== count.unitCost || leftUncosted !== count.leftUncosted)
       await together((writes) => settle(writes, count, count.qty))
   }
 }
@@ -181,13 +182,13 @@ function settle(writes: WriteBatch, found: CountMove, qty: Quantity): void {
 }
 
 /** Goods that had come with their product stay the owner's own, as many as they turn out to be. */
-function worthOf(count: CountMove, qty: Quantity) {
+function worthOf(count: CountMove, qty: Quantity): Partial<StockMove> {
   const { productId, date, broughtIn, ofOpening, unitCost, qty: before, shelfCount } = count
   const product = followedProduct(productId)
   const goods = { ...count, createdAt: count.createdAt ?? shelfCount.at, qty }
   if (count.ofFirst && product) {
-    const ownCost = costOfSettled(count, qty, product, getData().stockMoves)
-    return { unitCost: ownCost ?? costTaken(goods, product) }
+    const settled = costOfSettled(count, qty, product, getData().stockMoves)
+    return { leftUncosted: undefined, ...(settled ?? { unitCost: costTaken(goods, product) }) }
   }
   // All that they are worth, where a bill has told it.
   const isTold = Boolean(ofOpening) && ofOpening === roundHalfUp(before * (unitCost ?? 0))

@@ -100,7 +100,7 @@ const learntByProduct = summedBy(
 /** What had seemed to come with a product, until its bill was typed. */
 const billedByProduct = summedBy(
   ({ ofFirst, productId }: StockMove) => (ofFirst ? productId : undefined),
-  (move) => 0 - moveValue(move),
+  (move) => 0 - moveValue(move) - (move.leftUncosted ?? 0),
 )
 
 export type GoodsEntered = {

@@ -9,7 +9,7 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import { addDays, type IsoDay, type IsoTime, isoDay, isoTime, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { clamp, sumOf } from '@/core/values/numbers'
+import { clamp, roundHalfUp, roundTo, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { anchorOf } from './costAnchor'
 import {
@@ -22,6 +22,8 @@ import {
   isOnShelfOf,
   shelfOf,
 } from './lateMoves'
+import { firstIdOf, isTypedFor } from './merge/mergedLine'
+import { anchorApart, mergedBack, movesBeside } from './merge/shelvesApart'
 import { recountsOf, typedCostFor, unitSinceOf, unitsNow } from './recounts'
 import {
   type CountMoment,
@@ -73,7 +75,7 @@ type Look = {
   /** Its figures stay as they are. What is learnt since goes into the books after it. */
   readonly isClosed?: true
   /** Where it is told again in the unit that came after: how it was told in each unit before. Nobody has looked again for that. */
-  readonly toldBefore?: readonly Pick<Look, 'id' | 'at'>[]
+  readonly toldBefore?: readonly Pick<Look, 'id' | 'at' | 'unitCost'>[]
 }
 
 /** How long after its goods a bill may come: one that was forgotten when the month was closed, or that the supplier had yet to write. */
@@ -108,11 +110,12 @@ const rightAfter = (at: IsoTime, place = 0) => isoTime(Date.parse(at) + 1 + plac
 
 function typedQuantities(product: Product, moves: readonly StockMove[]): readonly Look[] {
   const { id, createdAt } = product
-  const { qty, cost } = anchorOf(product, moves)
+  const anchor = anchorOf(product, moves)
+  const costOf = costOfFirst(anchor, moves)
   const began = {
     id,
-    qty,
-    unitCost: cost,
+    qty: anchor.qty,
+    unitCost: anchor.cost,
     date: isoDay(Date.parse(createdAt ?? '')),
     at: createdAt ?? '',
     isFirst: true,
@@ -122,16 +125,22 @@ function typedQuantities(product: Product, moves: readonly StockMove[]): readonl
       isLookAtShelf(move) && move.reason === 'adjust' && move.qty !== 0 && !move.boughtBy && !move.mergeId,
   )
   return [
-    ...(createdAt && qty > 0 ? [began] : []),
+    ...(createdAt && anchor.qty > 0 ? [began] : []),
     ...typed.map((move) => ({
       id: move.id,
       qty: move.qty,
-      unitCost: move.unitCost ?? cost,
+      unitCost: move.unitCost ?? costOf(move),
       date: move.date,
       at: writtenAt(move),
       isFirst: move.broughtIn !== undefined,
     })),
   ]
+}
+
+/** What goods had cost that came without a cost of their own: as much as their product had begun with, before it was merged. */
+function costOfFirst({ cost }: CostAnchor, own: readonly StockMove[]): (move: StockMove) => MoneyAmount {
+  const merges = mergedBack(own)
+  return (move) => anchorApart(firstIdOf(move), merges)?.cost ?? cost
 }
 
 /** A merge gives first goods whose cost nobody knew that of the others. */
@@ -147,12 +156,12 @@ type Found = {
 
 function foundOn(product: Product, own: readonly StockMove[], others = own): Found {
   const shelf = shelfOf(product)
-  const { cost } = anchorOf(product, own)
+  const costOf = costOfFirst(anchorOf(product, own), own)
   const counts = correctedIn(others)
   const counted = counts
     .filter(({ count }) => count.shelfCount.found !== 0 && isOnShelfOf(product, count))
     .map(({ count, qty }): Look => {
-      const { date, unitCost = cost, shelfCount, broughtIn, ofFirst } = count
+      const { date, unitCost = costOf(count), shelfCount, broughtIn, ofFirst } = count
       const isFirst = broughtIn !== undefined || ofFirst === true
       // As a typed quantity does, a first count keeps what it has found, and so does one from before a merge. Others make up for the bills.
       const isKept = isFirst || shelfCount.shelf !== shelf
@@ -537,37 +546,78 @@ export function haveBill(product: Product, moves: Rows<StockMove>, moveId?: Reco
   })
 }
 
-/** Which part of what came with a look these moves have left there. Goods go, and come back, as they are mixed on the shelf. */
-function partLeft(look: Look, anchor: CostAnchor, moves: readonly CostedMove[]): number {
+/** Those of one product, which may be a part of another by now. */
+type FirstGoods = CostAnchor &
+  Pick<StockMove, 'mergedFrom'> & {
+    /** How many there were before all that moved on their shelf. */
+    readonly begunWith: Quantity
+    readonly moved: readonly StockMove[]
+  }
+
+/** What a look has found, by the products with which it came. */
+function goodsOf(look: Look, product: Product, own: readonly StockMove[]): readonly FirstGoods[] {
+  const { id, mergedIds = NO_ROWS } = product
+  const moved = own.filter(movesGoods)
+  const merges = mergedBack(own)
+  const apart = [undefined, ...mergedIds].flatMap((mergedFrom): readonly FirstGoods[] => {
+    const begun = anchorApart(mergedFrom ?? id, merges)
+    if (!begun) return NO_ROWS
+    return [{ ...begun, mergedFrom, begunWith: begun.qty, moved: movesBeside({ mergedFrom }, moved) }]
+  })
+  if (look.id === id && roundQty(sumOf(apart, ({ qty }) => qty) - look.qty) === 0) return apart
+  const came = own.find((move) => firstId(move) === firstTold(look).id)
+  const shelf = came && apart.find(({ mergedFrom }) => mergedFrom === came.mergedFrom)
+  const cost = firstTold(look).unitCost && look.unitCost
+  const begunWith = anchorOf(product, own).qty
+  return [{ begunWith, moved, ...shelf, mergedFrom: came?.mergedFrom, qty: look.qty, cost }]
+}
+
+/** Which part of them these moves have left on their shelf. Goods go, and come back, as they are mixed there. */
+function partLeft({ begunWith }: FirstGoods, look: Look, moves: readonly CostedMove[]): number {
   const { id } = firstTold(look)
-  let [part, onHand] = [1, anchor.qty]
+  let [part, onHand] = [1, begunWith]
   for (const move of inOrder(moves)) {
-    const { qty, reason } = move
-    const isMixed = (qty < 0 || reason === 'return') && !hasOwnCost(move)
+    const { qty, reason, mergeId } = move
+    const isMixed = (qty < 0 || reason === 'return') && !hasOwnCost(move) && !mergeId
     if (firstId(move) === id) part = 1
     else if (isMixed && onHand > 0) part = clamp(part * (1 + qty / onHand), 0, 1)
-    onHand = roundQty(onHand + qty)
+    // A merge sells all there is and buys it back, together with what the other had.
+    onHand = mergeId ? Math.max(0, qty) : roundQty(onHand + qty)
   }
   return part
+}
+
+/** What a bill has told that they had cost. Before it did nobody knew, unless it is the bill of what had been counted. */
+function costTold(goods: FirstGoods, count: CountMove, own: readonly StockMove[]): MoneyAmount {
+  // A merge of goods without a cost leaves no moves, and the next bill tells it of all.
+  const isMerged = own.some(({ mergeId }) => mergeId)
+  const before = new Set(movesBefore(count, own).map(({ id }) => id))
+  const told = own.filter(
+    (move) =>
+      isToldCost(move) &&
+      (cameBy(move) < count.shelfCount.at || before.has(move.id)) &&
+      (!isMerged || isTypedFor(move, goods, own)),
+  )
+  // What was told may have come back from the trash in another unit. Its bill speaks of its own.
+  const bill = own.find((move) => move.reason === 'purchase' && told.some(({ id }) => id === toldId(move)))
+  return typedCostFor(count, bill && { ...bill, typedCost: bill.unitCost }, own)
 }
 
 /**
  * What a count takes off the shelf again for a bill are the goods that had come with their product. They go at the cost at which
  * they had come, so that the bill's own stays. Those that were gone by then, and what the bill has brought beyond them, go at its
- * cost. Nothing where that stands after the count: only all moves tell then what was taken.
+ * cost: what their sales lack of it is an expense. Nothing where that stands after the count: only all moves tell then what was taken.
  */
 export function costOfSettled(
   count: CountMove,
   qty: Quantity,
   product: Product,
   moves: Rows<StockMove>,
-): MoneyAmount | undefined {
+): Pick<StockMove, 'unitCost' | 'leftUncosted'> | undefined {
   const own = movesOfProduct(product.id, moves)
   const typed = typedFor(count, product, own)
-  const anchor = anchorOf(product, own)
   const units = unitsThen(count, own)
-  const before = movesBefore(count, own)
-  const shelf = averageCost(anchor, before)
+  const shelf = averageCost(anchorOf(product, own), movesBefore(count, own))
   const [cost, onHand] = [shelf.cost / units, shelf.onHand * units]
   if (roundQty(onHand + qty) < 0) return undefined
   const brought = own.filter(
@@ -575,19 +625,23 @@ export function costOfSettled(
   )
   const others = averageCost({ qty: 0, cost }, brought)
   // They may have come with another product, which was one with this for a while.
-  if (!typed) return isOnShelfOf(product, count) ? (count.unitCost ?? cost) : others.cost
-  // What was told may have come back from the trash in another unit. Its bill speaks of its own.
-  const told = own.find(isToldCost)
-  const bill = told && own.find((move) => toldId(move) === told.id)
-  // Before a bill told their cost, nobody knew it, unless that is the bill of what had been counted.
-  const isKnown = told && (cameBy(told) < count.shelfCount.at || before.some(({ id }) => id === told.id))
-  const known = isKnown && bill ? { ...bill, typedCost: bill.unitCost } : undefined
-  const unitCost = typed.unitCost || typedCostFor(count, known, own)
-  // A merge sells all there is and buys it back.
-  const moved = own.filter((move) => movesGoods(move) && !move.mergeId)
-  const there = Math.max(0, Math.min(-qty, typed.qty)) * partLeft(typed, anchor, movesBefore(count, moved))
-  if (roundQty(-qty - there) <= 0) return unitCost
-  return (there * unitCost + (-qty - there) * others.cost) / -qty
+  if (!typed || qty >= 0)
+    return { unitCost: isOnShelfOf(product, count) ? (count.unitCost ?? cost) : others.cost }
+  // Of two products that are one by now, the bill is of the one that had about as many.
+  const isNearer = (a: FirstGoods, b: FirstGoods) => Math.abs(a.qty + qty) - Math.abs(b.qty + qty)
+  let [left, worth, leftUncosted] = [-qty, 0, 0]
+  for (const goods of goodsOf(typed, product, own).toSorted(isNearer)) {
+    const first = clamp(goods.qty, 0, left)
+    const there = first * partLeft(goods, typed, movesBefore(count, goods.moved))
+    const costThen = goods.cost || costTold(goods, count, own)
+    worth += there * (costThen || costByMerge(own) || 0) + (first - there) * others.cost
+    leftUncosted += (first - there) * (others.cost - costThen)
+    left -= first
+  }
+  return {
+    unitCost: roundTo((worth + left * others.cost) / -qty, 6),
+    leftUncosted: roundHalfUp(leftUncosted) || undefined,
+  }
 }
 
 /** The count that has found them, and will make up for them, is of the unit from then. */

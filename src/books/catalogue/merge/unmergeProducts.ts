@@ -35,6 +35,7 @@ import {
 import { asParted } from '@/core/stock/merge/mergedLine'
 import type { MergeBooks, MergedProduct, MergeRecord, UnmergePlan } from '@/core/stock/merge/mergeRecord'
 import { sharedLineProblem } from '@/core/stock/merge/sharedLines'
+import { mergedSince } from '@/core/stock/merge/shelvesApart'
 import { planUnmerge } from '@/core/stock/merge/unmergePlan'
 import { wasRecountedWith } from '@/core/stock/recounts'
 import { dayOnShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
@@ -125,10 +126,9 @@ export function restoreMergedProduct(merged: MergedProduct, staysGone = false): 
         await syncExpiry([keepId, drop.id])
         // Until now, what was sent back or had left before the books were closed followed the cost of both products' goods.
         // The first bill of either may have come since, and tells what its own first goods had cost.
-        const billed = [keepId, drop.id].flatMap((id) => firstBillSince(id, merge) ?? NO_ROWS)
-        await together((anew) =>
-          postMoves(anew, { removed: billed, written: billed, recost: [keepId, drop.id] }),
-        )
+        const billed = [keepId, drop.id].flatMap((id) => billsToTell(id, merge))
+        const written = billed.map((bill) => (isBehindMerge(bill) ? inOwnPlace(bill) : bill))
+        await together((anew) => postMoves(anew, { removed: billed, written, recost: [keepId, drop.id] }))
         await costTakenAnew([
           ...taken.flatMap((cost) => [cost, { ...cost, productId: drop.id }]),
           ...[keepId, drop.id].flatMap((id) => takenBefore(id, merge)),
@@ -202,8 +202,9 @@ function takenTogether({ into: productId, mergedAt, mergedOn }: MergeRecord): re
   const { costs } = costsTakenAlong(anchorOf(keep, moves), moves, salesBehind(), keep.costPrice)
   const isSince = ({ createdAt = '' }: StockMove) => createdAt > mergedAt
   // Goods that were typed since with a day from before the merge have left the cost alone of what had gone by then.
-  const typedLate = moves.find((move) => isSince(move) && dayOnShelf(move) < mergedOn)
-  const since = typedLate ? dayOnShelf(typedLate) : mergedAt
+  const dayOf = (move: StockMove) => (isBehindMerge(move) ? move.date : dayOnShelf(move))
+  const typedLate = moves.find((move) => isSince(move) && dayOf(move) < mergedOn)
+  const since = typedLate ? dayOf(typedLate) : mergedAt
   // Where more had been sold by then than there was, the sale took the cost of whatever came since, for either of them.
   const mayBeEarlier = knowsDocuments()
   const sold = soldCostsOf(
@@ -226,10 +227,17 @@ function firstSold({ into, mergedAt, mergedOn }: MergeRecord, plan: UnmergePlan)
   return [true, false].flatMap((isBack) => sold.find(({ id }) => back.has(id) === isBack) ?? NO_ROWS)
 }
 
-function firstBillSince(productId: RecordId, { mergedAt }: MergeRecord): StockMove | undefined {
-  const first = movesInOrder(productId).find(({ purchaseId, qty }) => purchaseId && qty > 0)
-  return first && (first.updatedAt ?? first.createdAt ?? '') > mergedAt ? first : undefined
+/** The first since the merge if no older one tells the cost, and those that stood behind it until now. */
+function billsToTell(productId: RecordId, { mergedAt }: MergeRecord): readonly StockMove[] {
+  const bills = movesInOrder(productId).filter(({ purchaseId, qty }) => purchaseId && qty > 0)
+  const isSince = ({ updatedAt, createdAt = '' }: StockMove) => (updatedAt ?? createdAt) > mergedAt
+  return bills.filter((bill, at) => isSince(bill) && (at === 0 || isBehindMerge(bill)))
 }
+
+const isBehindMerge = ({ foundAt, movedOn = '', date }: StockMove) => foundAt !== undefined && movedOn > date
+
+const inOwnPlace = (bill: StockMove): StockMove =>
+  withoutAbsent({ ...bill, movedOn: mergedSince(bill, getData().stockMoves) })
 
 /**
  * What production runs had taken before the merge, and sales where the goods were the other product's. What was typed since for an
