@@ -1914,6 +1914,30 @@ it.each([
   expect(productNow(rice.id)).toMatchObject({ unit: 'حبة', stock: 105, costPrice: 3_500 })
 })
 
+it.each([
+  { typed: { 'سعر البيع (د.ل)': '16', 'التكلفة (د.ل)': '12', 'الكمية الآن': '47' } },
+  { typed: { 'سعر البيع (د.ل)': '16' }, says: '47 حبة' },
+])('takes a carton for a can all along that costs and sells for as much: $typed', async ({ typed, says }) => {
+  await openTestBusiness({ catalog: [] })
+  const figures = { salePrice: 16_000, costPrice: 12_000, stock: 50, trackStock: true }
+  await saveProduct({ id: rice.id, name: 'لاكيه', unit: 'كرتونة', ...figures })
+  const items = [anInvoiceLine({ productId: rice.id, qty: 3, unitPrice: 16_000, costAtSale: 12_000 })]
+  await saveInvoice(anInvoiceInput({ items }))
+  await renderAsync(<EditProduct id={rice.id} />)
+  await typeUnit('حبة')
+  await type('كم حبة في الكرتونة؟', '12')
+  for (const [label, text] of Object.entries(typed)) await type(label, text)
+  if (says) {
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    expect(productNow(rice.id)?.unit).toBe('كرتونة')
+    await fireEventAsync.press(screen.getByRole('radio', { name: says }))
+  }
+  await save()
+  expect(openAlerts()).toEqual([])
+  expect(productNow(rice.id)).toMatchObject({ ...figures, unit: 'حبة', stock: 47 })
+  expect(incomeStatement(journalOfLedger(getData()), undefined, undefined).netProfit).toBe(12_000)
+})
+
 it('asks nothing more where the figures say how many there are, nor where the unit is his own again', async () => {
   await openTestBusiness({ catalog: [{ ...rice, unit: 'كرتونة' }] })
   await renderAsync(<EditProduct id={rice.id} />)

@@ -33,6 +33,24 @@ it('proposes that kilos were buckets which cost far more than they sell for, to 
   expect([true, false].map(proposed)).toEqual(['سطل', undefined])
 })
 
+const costs = { salePrice: '16', costPrice: '12' }
+
+it.each([
+  { typed: 'all that it was', edits: { ...costs, stock: '45' }, is: 'حبة' },
+  { typed: 'all, but as many cans as it held', edits: { ...costs, stock: '560' }, is: 'كرتونة' },
+  { typed: 'no quantity', edits: costs, is: undefined },
+  { typed: 'no quantity, where none is left', stock: 0, edits: costs, is: 'حبة' },
+  { typed: 'another cost', edits: { ...costs, costPrice: '1', stock: '45' }, is: undefined },
+  { typed: 'another price', edits: { ...costs, salePrice: '1.5' }, isAsked: false },
+  { typed: 'a price below its cost', salePrice: 1_500, edits: { salePrice: '1.5' }, isAsked: false },
+])('asks whether a carton had been a can by what is typed for one: $typed', (each) => {
+  const { edits, is, isAsked = true, stock = 47, salePrice = 16_000 } = each
+  const cartons = aProduct({ unit: 'كرتونة', stock, costPrice: 12_000, salePrice })
+  const unitAnswer = { small: 'حبة', large: 'كرتونة', count: '12', isOfEither: false }
+  const answer = unitAnswerOf(cartons, { unit: 'حبة', unitAnswer, ...edits }, 3, true)
+  expect(answer).toEqual({ ...unitAnswer, isOfEither: isAsked, countedBy: is })
+})
+
 it.each([
   { what: 'the price of its carton', units: 1 / 24, salePrice: 96_000 },
   { what: 'as much as so many pieces', units: 1 / 12, salePrice: 51_060 },

@@ -12,8 +12,15 @@ import { isFarBelowCost, mayBeSlip } from '@/core/catalogue/pieceOrPack'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { type PackRow, proposing } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
-import { formatMoney, parseMoney, parseUnitCost, unitDecimals } from '@/core/values/money'
-import { formatNumber } from '@/core/values/numbers'
+import {
+  formatMoney,
+  isSameUnitCost,
+  parseFilled,
+  parseMoney,
+  parseUnitCost,
+  unitDecimals,
+} from '@/core/values/money'
+import { formatNumber, isPositive, timesApart } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import type { UnitName } from '@/core/values/units'
 import type { ProductEdits } from './productForm'
@@ -28,6 +35,41 @@ export type UnitAnswer = Omit<UnitQuestion, 'count'> & {
 
 /** The question as it stands, with its answer. Nothing where there is none to ask. */
 export function unitAnswerOf(
+  product: Product,
+  edits: ProductEdits,
+  decimals: number,
+  seesCost: boolean,
+): UnitAnswer | undefined {
+  const answer = howManyInOne(product, edits, decimals, seesCost)
+  const units = unitsTold(product, answer) ?? 0
+  const { salePrice, costPrice } = product
+  // A price below the cost had been that of a part already.
+  const isPrice = salePrice > (seesCost ? costPrice : 0)
+  const isTypedBack = isPrice && parseFilled(edits.salePrice ?? '', decimals, salePrice) === salePrice
+  if (!answer || answer.isOfEither || units <= 1 || !isTypedBack) return answer
+  return { ...answer, isOfEither: true, countedBy: countedAsTyped(product, answer, units, edits, decimals) }
+}
+
+/**
+ * He types for a can what his carton had sold for. Either that had been a can all along, and only its name was wrong, or he had counted
+ * cartons and priced a can. Where he types the cost back, too, his quantity tells which.
+ */
+function countedAsTyped(
+  { trackStock, stock, costPrice }: Product,
+  { small, large }: UnitAnswer,
+  units: number,
+  typed: ProductEdits,
+  decimals: number,
+): UnitName | undefined {
+  const cost = parseUnitCost(typed.costPrice ?? '', decimals, costPrice)
+  if (!isPositive(cost) || !isSameUnitCost(cost, costPrice)) return undefined
+  if (!trackStock || stock <= 0) return small
+  const count = parseQty(typed.stock)
+  if (count <= 0) return undefined
+  return timesApart(count, stock) < timesApart(count, stock * units) ? small : large
+}
+
+function howManyInOne(
   product: Product,
   { unit = product.unit ?? '', stock = '', costPrice, packs, unitAnswer }: ProductEdits,
   decimals: number,
