@@ -120,5 +120,5 @@ export function purchasesSince(day: IsoDay, { expenses, entries }: PurchaseBooks
     .sort(newestFirst)
 }
 
-/** Whatever is fewer after that has been lost rather than mistyped. */
+/** Whatever is fewer after that has been lost rather than mistyped, unless far fewer are there. */
 export const PUT_RIGHT_WITHIN_DAYS = 7

@@ -9,12 +9,19 @@ import type { BusinessSettings } from '@/core/settings/settings'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { onlyMakesUp } from '@/core/stock/foundGoods'
 import { isCount } from '@/core/stock/lateMoves'
-import { isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import {
+  bringsGoods,
+  isLookAtShelf,
+  movesGoods,
+  movesOfProduct,
+  type StockMove,
+} from '@/core/stock/stockMove'
 import { costsAlong, exceeds } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
+import { areFarApart } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
-import { PUT_RIGHT_WITHIN_DAYS, type PurchaseBooks, purchaseNamed } from './boughtByAmount'
-import { firstQtyNow } from './firstGoods'
+import { OFFERED_DAYS, PUT_RIGHT_WITHIN_DAYS, type PurchaseBooks, purchaseNamed } from './boughtByAmount'
+import { dayOfProduct, firstQtyNow } from './firstGoods'
 import { isRaise } from './typedGoods'
 
 type TypedQuantity = {
@@ -24,6 +31,8 @@ type TypedQuantity = {
   readonly date: IsoDay
   /** These goods began with their product, and were no profit. */
   readonly isFirst?: true
+  /** By now only a figure that is far off can have been mistyped. */
+  readonly isOld?: boolean
   /** What had bought them, if they named it. */
   readonly boughtBy?: RecordId
   /** That was deleted, or turned out to be something else. */
@@ -31,8 +40,10 @@ type TypedQuantity = {
 }
 
 /** Whether so many more or fewer may put it right. Only first goods may be more: any others are a surplus either way. */
-export const mayPutRight = (step: Quantity, { qty, isFirst }: TypedQuantity): boolean =>
-  step > 0 ? isFirst === true : step < 0 && !exceeds(-step, qty)
+export function mayPutRight(step: Quantity, { qty, isFirst, isOld }: TypedQuantity): boolean {
+  if (isOld && !areFarApart(qty + step, qty)) return false
+  return step > 0 ? isFirst === true : step < 0 && !exceeds(-step, qty)
+}
 
 /** The quantity of a product that was typed last, as long as it may still be put right by an answer. */
 export function lastTyped(
@@ -46,9 +57,13 @@ export function lastTyped(
   const moves = movesOfProduct(product.id, books.stockMoves)
   if (began) {
     const qty = firstQtyNow(product, books.stockMoves)
+    const isOffered = began >= addDays(today, -OFFERED_DAYS)
     // On the day itself nobody has to be asked.
-    return began >= since && began < today ? { qty, date: today, isFirst: true } : undefined
+    return isOffered && began < today ? { qty, date: today, isFirst: true, isOld: began < since } : undefined
   }
+  if (wasLeftEmpty(product, moves) && dayOfProduct(product) >= since)
+    return { qty: 0, date: today, isFirst: true }
+
   // What is missing today can't be taken off a quantity that was typed in another unit.
   const [last] = looksThatStand(moves)
   if (!last || last.countedAnew || last.qty <= 0 || last.broughtIn !== undefined || last.date < since)
@@ -59,6 +74,13 @@ export function lastTyped(
   const isOpen = date < today && date > booksClosedThrough
   return isOpen && isRaise(last) && isCostSince(last, product, moves) ? { qty, date } : undefined
 }
+
+/** Whether goods came in before anybody had told how many were there: some may have been from the start. */
+const wasLeftEmpty = (product: Product, moves: readonly StockMove[]): boolean =>
+  product.trackStock &&
+  anchorOf(product, moves).qty <= 0 &&
+  looksThatStand(moves).length === 0 &&
+  moves.some(bringsGoods)
 
 /**
  * What was typed or counted, the latest first. Whoever has typed a quantity back to what it was stands where he stood before: he may not

@@ -56,12 +56,13 @@ const SMALLEST_PACK = 1.2
 
 /**
  * The bill that may have called sacks kilos, where more are found than had come: it has the dearest of these goods, and brought but a
- * small part of that, or each for more than it sells for.
+ * small part of that, or each for more than it sells for. Where others may have been there before it, only their price tells.
  */
 export function billInDoubt(
   { id: productId, salePrice }: Pick<Product, 'id' | 'salePrice'>,
   found: Quantity,
   { purchases, stockMoves }: Pick<Books, 'purchases' | 'stockMoves'>,
+  mayBeOlder = false,
 ): Purchase | undefined {
   const lines = documentsOfProduct(productId, purchases).flatMap((bill) =>
     linesOn(bill, productId, stockMoves),
@@ -69,7 +70,7 @@ export function billInDoubt(
   const [dearest] = lines.sort((a, b) => b.unitCost - a.unitCost)
   if (!dearest) return undefined
   const isDear = salePrice > 0 && dearest.unitCost > salePrice && found >= dearest.qty * (SMALLEST_PACK - 1)
-  return isDear || isFarMore(found, dearest.qty) ? dearest.bill : undefined
+  return isDear || (!mayBeOlder && isFarMore(found, dearest.qty)) ? dearest.bill : undefined
 }
 
 /**

@@ -39,14 +39,14 @@ export function BoughtGoodsFields({ bought }: { bought: BoughtGoods }) {
 }
 
 function QuantityFields(bought: BoughtGoods) {
-  const { isRaised, mayBeMistyped, answer, setMistyped, offered } = bought
+  const { isRaised, mayBeMistyped, wasLeftEmpty, answer, setMistyped, offered } = bought
   return (
     <>
       {mayBeMistyped && (
         <Revealed key="mistyped">
           <Toggle
             divided
-            label="الكمية السابقة كُتبت خطأ"
+            label={wasLeftEmpty ? 'الزيادة كانت موجودة من قبل' : 'الكمية السابقة كُتبت خطأ'}
             hint={
               isRaised
                 ? 'لم تصل بضاعة جديدة، فلا تُحسب الزيادة ربحًا.'

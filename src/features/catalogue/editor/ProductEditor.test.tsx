@@ -284,6 +284,31 @@ it.each([
   expect(moved()).toMatchObject([isAsked ? { qty: -4, broughtIn: 0 } : { qty: -4, unitCost: 2_000 }])
 })
 
+it.each([
+  { typed: 'nothing', stock: 0, days: 0, says: 'كانت موجودة من قبل' },
+  { typed: 'nothing', stock: 0, days: 3, says: 'كانت موجودة من قبل' },
+  { typed: '4 in place of 40', stock: 4, days: 0, says: undefined },
+])(
+  'makes no profit of goods from before the first bill, $days days after he had typed $typed',
+  async (row) => {
+    const { stock, days, says } = row
+    const createdAt = isoTime(Date.now() - days * DAY_MS)
+    const sacks = { stock, costPrice: 15_000, costAnchor: { qty: stock, cost: 15_000 }, salePrice: 20_000 }
+    await openTestBusiness({ catalog: [{ ...rice, ...sacks, createdAt }] })
+    const items = [aPurchaseItem({ productId: rice.id, qty: 10, unitCost: 15_000, landedUnitCost: 15_000 })]
+    await savePurchase(aPurchase({ date: isoDay(), createdAt, items, goodsTotal: 150_000, total: 150_000 }))
+    await renderAsync(<EditProduct id={rice.id} />)
+    await type('الكمية الآن', '50')
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    const alert = openAlerts().at(-1)
+    expect(alert?.buttons.at(-1)?.text).toBe(says)
+    await act(async () => alert?.answer(alert.buttons.at(-1)))
+    await waitFor(() => expect(left).toHaveBeenCalledTimes(1))
+    expect(productNow(rice.id)?.stock).toBe(50)
+    expect(incomeStatement(journalOfLedger(getData()), undefined, undefined).netProfit).toBe(0)
+  },
+)
+
 /** Ten sheets at 180 each, entered as square metres some days ago. Three metres were sold at 65. */
 async function openGlass(day: number) {
   const createdAt = isoTime(Date.now() - day * DAY_MS)
@@ -337,28 +362,33 @@ it('names the profit that far more goods would make, once their first quantity s
 })
 
 it.each([
-  { said: 'السابقة كُتبت خطأ', loss: 0 },
-  { said: 'احفظ كما هو', loss: 10_800_000 },
-])('names the loss that far fewer goods would make, and takes the answer: $said', async ({ said, loss }) => {
-  const createdAt = isoTime(Date.now() - DAY_MS)
-  const first = { stock: 1_960, costPrice: 6_000, costAnchor: { qty: 2_000, cost: 6_000 } }
-  const items = [anInvoiceLine({ productId: rice.id, qty: 40, unitPrice: 6_000, costAtSale: 6_000 })]
-  const sold = { productId: rice.id, invoiceId: 'sale', reason: 'sale', qty: -40 } as const
-  await openTestBusiness({
-    catalog: [{ ...rice, ...first, createdAt }],
-    invoices: [anInvoice({ id: 'sale', date: isoDay(), items, total: 240_000 })],
-    stockMoves: [aStockMove({ ...sold, date: isoDay(), createdAt: isoTime() })],
-  })
-  await renderAsync(<EditProduct id={rice.id} />)
-  await type('الكمية الآن', '160')
-  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
-  const alert = openAlerts().at(-1)
-  expect(alert?.title).toMatch(/^خسارة 10,800 .*من نقص الكمية؟$/)
-  await act(async () => alert?.answer(alert.buttons.find(({ text }) => text === said)))
-  await waitFor(() => expect(left).toHaveBeenCalledTimes(1))
-  expect(productNow(rice.id)?.stock).toBe(160)
-  expect(incomeStatement(journalOfLedger(getData()), undefined, undefined).netProfit).toBe(0 - loss)
-})
+  { said: 'السابقة كُتبت خطأ', days: 1, loss: 0 },
+  { said: 'السابقة كُتبت خطأ', days: 29, loss: 0 },
+  { said: 'احفظ كما هو', days: 1, loss: 10_800_000 },
+])(
+  'names the loss that far fewer goods would make $days days later, and takes the answer: $said',
+  async (row) => {
+    const { said, days, loss } = row
+    const createdAt = isoTime(Date.now() - days * DAY_MS)
+    const first = { stock: 1_960, costPrice: 6_000, costAnchor: { qty: 2_000, cost: 6_000 } }
+    const items = [anInvoiceLine({ productId: rice.id, qty: 40, unitPrice: 6_000, costAtSale: 6_000 })]
+    const sold = { productId: rice.id, invoiceId: 'sale', reason: 'sale', qty: -40 } as const
+    await openTestBusiness({
+      catalog: [{ ...rice, ...first, createdAt }],
+      invoices: [anInvoice({ id: 'sale', date: isoDay(), items, total: 240_000 })],
+      stockMoves: [aStockMove({ ...sold, date: isoDay(), createdAt: isoTime() })],
+    })
+    await renderAsync(<EditProduct id={rice.id} />)
+    await type('الكمية الآن', '160')
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    const alert = openAlerts().at(-1)
+    expect(alert?.title).toMatch(/^خسارة 10,800 .*من نقص الكمية؟$/)
+    await act(async () => alert?.answer(alert.buttons.find(({ text }) => text === said)))
+    await waitFor(() => expect(left).toHaveBeenCalledTimes(1))
+    expect(productNow(rice.id)?.stock).toBe(160)
+    expect(incomeStatement(journalOfLedger(getData()), undefined, undefined).netProfit).toBe(0 - loss)
+  },
+)
 
 it.each([
   { per: 2, metres: '20' },

@@ -61,19 +61,22 @@ export function saveDoubt(
   const unit = baseUnitOf(form)
   // Where the figures are those of the pieces in known packs, the books find no more goods than there were.
   const step = product && packTyped(product, input) ? undefined : bought.unexplained
+  // More or fewer are neither a profit nor a loss then.
+  const isFirstDay = counted !== undefined && dayOfFirstGoods(counted, books.stockMoves) === isoDay()
   const ofProfit = (worth: MoneyAmount, advice: string) => ({
     title: `ربح ${written(worth)} من زيادة الكمية؟`,
     message: `${PROFIT} ${advice}`,
   })
 
+  const { isMade, mayBeMistyped } = bought
   // Bills still speak of the old unit.
-  const bill = step && product && billInDoubt(product, step.qty / (saving.unitsInOne ?? 1), books)
+  const bill = step && product && billInDoubt(product, step.qty / (saving.unitsInOne ?? 1), books, isFirstDay)
   if (bill) {
     const advice = `إن كتبت في فاتورة الشراء عدد العبوات بدل «${unit}»، فافتحها وصحّح الكمية والسعر.`
-    return { ...ofProfit(step.worth, advice), bill }
+    const ofBill = { title: `تكلفة الفاتورة لكل «${unit}»؟`, message: advice }
+    return { ...(isFirstDay ? ofBill : ofProfit(step.worth, advice)), bill, mayBeMistyped }
   }
-  const { isMade, mayBeMistyped } = bought
-  const isStepInDoubt = step && counted && isInDoubt(counted, step, mayBeMistyped, books)
+  const isStepInDoubt = step && counted && !isFirstDay && isInDoubt(counted, step, mayBeMistyped, books)
   const ofUnit = unitDoubt(input, edited, books.stockMoves)
   if (ofUnit && isStepInDoubt)
     return { ...ofUnit, message: `${ofUnit.message} ${step.qty < 0 ? LOSS : PROFIT}`, mayBeMistyped }
@@ -191,7 +194,7 @@ function isOdd(input: ProductInput, { product, shelf, offered }: Edited): boolea
 
 /**
  * So many more have mostly been bought, unless a bill tells of others, and so many fewer were never there, as long as their number may
- * have been mistyped. On their first day they are neither a profit nor a loss.
+ * have been mistyped.
  */
 function isInDoubt(
   counted: Product,
@@ -199,7 +202,7 @@ function isInDoubt(
   mayBeMistyped: boolean,
   { stockMoves }: Pick<Books, 'stockMoves'>,
 ): boolean {
-  if (worth === 0 || dayOfFirstGoods(counted, stockMoves) === isoDay()) return false
+  if (worth === 0) return false
   const isBilled = movesOfProduct(counted.id, stockMoves).some(({ purchaseId }) => purchaseId)
   if (qty > 0 ? isBilled : !mayBeMistyped) return false
   const [before, after] = [counted.stock, counted.stock + qty]

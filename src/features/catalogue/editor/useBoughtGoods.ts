@@ -50,7 +50,9 @@ export function useBoughtGoods(
   const mayBeMistyped = last !== undefined && mayPutRight(step, last)
   // Goods that nobody has bought after all were never there, and so many more had been counted in another unit.
   const isSlip =
-    mayBeMistyped && (last.isUnpaid ?? (isRaised && mayBeSlip(last.qty + step, last.qty, product?.packs)))
+    mayBeMistyped &&
+    !last.isOld &&
+    (last.isUnpaid ?? (isRaised && mayBeSlip(last.qty + step, last.qty, product?.packs)))
   const isMistyped = mayBeMistyped && !chosen && (answer ?? isSlip)
   const isOtherCost = cost > 0 && cost !== product?.costPrice && cost !== typedCost
   // On its first day, another quantity puts the first one right, and nobody is asked.
@@ -104,6 +106,8 @@ export function useBoughtGoods(
     /** What one costs on average if he says so. */
     average: boughtAt && (known ? blendedCost(held, known, step, boughtAt) : boughtAt),
     mayBeMistyped,
+    /** He had left the quantity empty: there is none that he can have mistyped. */
+    wasLeftEmpty: last?.qty === 0,
     setMistyped,
     setCostMistyped,
     ...answered(isMistyped),

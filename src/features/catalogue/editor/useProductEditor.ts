@@ -260,14 +260,14 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
 function askOf(
   { title, message, bill, mayBeMistyped, noneLeft }: SaveDoubt,
   onSave: (answer: BoughtGoods['answer'], isNoneLeft?: boolean) => void,
-  { answer, answerIfMistyped }: BoughtGoods,
+  { answer, answerIfMistyped, wasLeftEmpty }: BoughtGoods,
 ): void {
   const open = bill && {
     text: 'افتح الفاتورة',
     onPress: () => router.push({ pathname: '/purchase', params: { id: bill.id } }),
   }
   const mistyped = mayBeMistyped && {
-    text: 'السابقة كُتبت خطأ',
+    text: wasLeftEmpty ? 'كانت موجودة من قبل' : 'السابقة كُتبت خطأ',
     onPress: () => onSave(answerIfMistyped),
   }
   showAlert({
