@@ -56,6 +56,7 @@ import {
   soldAs,
   unitsTyped,
 } from './anotherUnit'
+import { putPiecesSold } from './piecesSold'
 import { resizePacks } from './resizePacks'
 
 export type PlannedProduct = { readonly id: RecordId; readonly write: (writes: WriteBatch) => void }
@@ -96,11 +97,14 @@ type PlanOptions = SavingOptions & {
 }
 
 /** `stockNote` says why the stock of a stored product changed. */
-export function saveProduct(
+export async function saveProduct(
   input: ProductInput,
   stockNote?: string,
   { categoryName = '', unitsInOne, countedBy, pricedPack, growth, countedAs, ...goods }: SavingOptions = {},
 ): Promise<RecordId> {
+  // In turns of their own: they may be hundreds, and the till goes on selling.
+  if (input.id && pricedPack && pricedPack.per === unitsInOne)
+    await putPiecesSold(input.id, pricedPack, baseUnitOf(input))
   return inTurn(async () => {
     // A price below 0 may be a discount that is sold like goods. An import tells of both before it begins.
     refuseIf((input.costPrice ?? 0) < 0 ? 'سعر التكلفة لا يكون بالسالب.' : null)

@@ -29,3 +29,16 @@ export function onFoundDifferences(callback: Ask): () => void {
 export function askOfFound(found: readonly FoundDifference[]): void {
   ask?.(found)
 }
+
+/** For work that moves no goods, and knows the answer: gives what would have been asked. Call it in a turn, where nobody else asks. */
+export async function foundBy(work: () => Promise<unknown>): Promise<readonly FoundDifference[]> {
+  const others = ask
+  const found: FoundDifference[] = []
+  ask = (differences) => found.push(...differences)
+  try {
+    await work()
+  } finally {
+    ask = others
+  }
+  return found
+}

@@ -17,6 +17,12 @@ export type PricedPack = Required<Pick<ProductPack, 'per' | 'price'>>
 export const isOfPiece = (price: MoneyAmount, pack: PricedPack): boolean =>
   price ** 2 * pack.per < pack.price ** 2
 
+/** From so many pieces on, the price of a pack and that of one piece are hardly taken for each other. */
+const TOLD_APART = 4
+
+export const isPlainlyOfPiece = (price: MoneyAmount, pack: PricedPack): boolean =>
+  pack.per >= TOLD_APART && price > 0 && isOfPiece(price, pack)
+
 /** How many pieces a price is for: one, or all that the pack holds. */
 export const piecesFor = (price: MoneyAmount, pack: PricedPack): number =>
   isOfPiece(price, pack) ? 1 : pack.per
@@ -118,9 +124,6 @@ export function isOfUnitNow(price: MoneyAmount, units: number, product: Priced |
   const known = isPositive(product.salePrice) ? packPrice : likelyCost
   return unitPriced(price, { unit: '', per: units }, product, known)?.per === 1
 }
-
-/** From so many pieces on, the price of a pack and that of one piece are hardly taken for each other. */
-const TOLD_APART = 4
 
 type Figures = Pick<ProductInput, 'salePrice' | 'costPrice' | 'wholesalePrice' | 'packs'>
 

@@ -13,7 +13,7 @@ import { leftOf, purchasesSince } from '@/core/accounting/boughtByAmount'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { incomeStatement } from '@/core/accounting/statements/incomeStatement'
 import { balancesOf } from '@/core/accounting/testing/laws'
-import { findPackByBarcode, inPacks } from '@/core/catalogue/packs'
+import { findPackByBarcode, inPacks, lineQtyText } from '@/core/catalogue/packs'
 import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { ACCOUNT } from '@/core/money/chart'
 import { anExpense } from '@/core/money/testing/fixtures'
@@ -1213,25 +1213,58 @@ it.each([
 )
 
 it.each([
-  { sold: 'a dozen', began: 'yesterday', days: 1, price: 48_000, cost: 30_000 },
-  { sold: 'one piece', began: 'today', days: 0, price: 4_000, cost: 2_500 },
+  { sold: 'a dozen', began: 'yesterday', days: 1, price: 48_000, cost: 30_000, says: '9 دزينة', stock: 108 },
+  { sold: 'one piece', began: 'today', days: 0, price: 4_000, cost: 2_500, says: '10 دزينة', stock: 119 },
 ])(
   'tells by its price that $sold was sold of goods from $began, which are dozens at the cost of a piece',
-  async ({ days, price, cost }) => {
+  async ({ days, price, cost, says, stock }) => {
     const began = { createdAt: isoTime(Date.now() - days * DAY_MS), costAnchor: { qty: 10, cost: 2_500 } }
     await openTestBusiness({
       catalog: [aProduct({ ...began, unit: 'حبة', stock: 10, costPrice: 2_500, salePrice: price })],
       settings: { modules: ['stock', 'packs'] },
     })
     const line = anInvoiceLine({ productId: rice.id, qty: 1, unitPrice: price, costAtSale: 2_500 })
-    await saveInvoice(anInvoiceInput({ items: [line] }))
+    await saveInvoice(anInvoiceInput({ date: isoDay(), items: [line] }))
     await renderAsync(<EditProduct id={rice.id} />)
     await addBox('45', 'دزينة', '12')
-    await fireEventAsync.press(screen.getByRole('radio', { name: '9 دزينة' }))
+    await fireEventAsync.press(screen.getByRole('radio', { name: says }))
     await save()
-    expect(productNow(rice.id)).toMatchObject({ stock: 108, costPrice: 2_500, salePrice: 4_000 })
-    expect(getData().invoices).toMatchObject([{ items: [{ costAtSale: cost }] }])
-    expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(270_000)
+    expect(productNow(rice.id)).toMatchObject({ stock, costPrice: 2_500, salePrice: 4_000 })
+    const balances = balancesOf(journalOfLedger(getData()))
+    expect([balances.get(ACCOUNT.inventory), balances.get(ACCOUNT.cogs)]).toEqual([stock * 2_500, cost])
+  },
+)
+
+it.each([
+  { unit: 'علبة', per: 500, price: 100, cost: 25_000, held: 20, sold: 10, profit: 500 },
+  { unit: 'حبة', per: 24, price: 6_000, cost: 96_000, held: 10, sold: 3, profit: 6_000 },
+  { unit: 'حبة', per: 24, price: 6_000, cost: 96_000, held: 10, sold: 10, profit: 20_000 },
+  { unit: 'حبة', per: 24, price: 6_000, cost: 96_000, held: 10, sold: 30, profit: 60_000 },
+])(
+  'knows by their price that $sold pieces were sold, and no packs, where $held of $per each had been entered as «$unit»',
+  async ({ unit, per, price, cost, held, sold, profit }) => {
+    const began = { createdAt: isoTime(Date.now() - DAY_MS), costAnchor: { qty: held, cost } }
+    await openTestBusiness({
+      catalog: [aProduct({ ...began, unit, stock: held, costPrice: cost, salePrice: price })],
+      settings: { modules: ['stock', 'packs'] },
+    })
+    const line = anInvoiceLine({ productId: rice.id, qty: sold, unitPrice: price, costAtSale: cost })
+    await saveInvoice(anInvoiceInput({ date: isoDay(), items: [line] }))
+    await renderAsync(<EditProduct id={rice.id} />)
+    if (unit === 'حبة') {
+      await addBox('130', 'كرتونة', `${per}`)
+      await fireEventAsync.press(screen.getByRole('radio', { name: /كرتونة$/ }))
+    } else {
+      await typeUnit('حبة')
+      await type('كم حبة في العلبة؟', `${per}`)
+    }
+    const stock = held * per - sold
+    expect(screen.getByLabelText('الكمية الآن')).toHaveDisplayValue(`${stock}`)
+    await save()
+    expect(productNow(rice.id)).toMatchObject({ unit: 'حبة', stock, costPrice: cost / per, salePrice: price })
+    const [sale] = getData().invoices ?? []
+    expect([sale?.total, sale?.items.map(lineQtyText)]).toEqual([sold * price, [`${sold} حبة`]])
+    expect(incomeStatement(journalOfLedger(getData()), undefined, undefined).netProfit).toBe(profit)
   },
 )
 

@@ -24,6 +24,12 @@ export type GoodsThere = PackSize & {
 
 export const piecesOf = ({ count, per, taken = 0 }: GoodsThere): Quantity => roundQty(count * per - taken)
 
+/** So many pieces as packs, of which one may be open. */
+export function goodsIn({ unit, per }: PackSize, pieces: Quantity): GoodsThere {
+  const count = per > 1 ? Math.ceil(roundQty(pieces / per)) : pieces
+  return { unit, per, count, taken: roundQty(count * per - pieces) }
+}
+
 /** A pack may have held as many all the time, though its bills say otherwise, or only does from now on. */
 export type SizeInDoubt = PackSize & {
   readonly was: Quantity
@@ -62,8 +68,7 @@ const shelvesRead = rememberLast((product: Product, sizes: string, own: readonly
   if (packsNow.length === 0) return undefined
   const readAs = ({ unit, per, was = per }: ResizedPack) => {
     const shelf = shelfCorrected(product, own, packsNow, per > 1 ? unit : undefined, Date.now())
-    const count = per > 1 ? Math.ceil(roundQty(shelf.stock / per)) : shelf.stock
-    return { ...shelf, unit, per, count, taken: roundQty(count * per - shelf.stock), timesMore: per / was }
+    return { ...shelf, ...goodsIn({ unit, per }, shelf.stock), timesMore: per / was }
   }
   const resized = packsNow.filter(({ unit, per }) => per > 1 && packs.some((pack) => pack.unit === unit))
   const inPieces = readAs({ unit: baseUnitOf(product), per: 1 })

@@ -10,10 +10,10 @@ import type { ResizedPack, StockMove } from '@/core/stock/stockMove'
 import { type MoneyAmount, parseFilled } from '@/core/values/money'
 import { roundTo } from '@/core/values/numbers'
 import type { Quantity, UnitName } from '@/core/values/units'
-import { packsResized, type SizeInDoubt } from './packsResized'
+import { type GoodsThere, goodsIn, packsResized, type SizeInDoubt } from './packsResized'
 import type { ProductEdits } from './productForm'
 import { begunAsPack, packsPriced, shownIn, type UnitAnswer, unitAnswerOf, unitsTold } from './unitAnswer'
-import { type UnitInDoubt, unitInDoubt } from './unitInDoubt'
+import { type PiecesSold, type UnitInDoubt, unitInDoubt } from './unitInDoubt'
 
 export type ShelfQuestion = Pick<
   UnitInDoubt,
@@ -48,8 +48,18 @@ export function shelfQuestion(
   decimals: number,
   seesCost: boolean,
   moves: readonly StockMove[] = NO_ROWS,
+  piecesSold: PiecesSold = () => 0,
 ): ShelfQuestion {
-  const { units, answer, pricedPack, ...doubt } = unitInDoubt(product, typed, decimals, seesCost, moves)
+  const readAs = (edits: ProductEdits) => unitInDoubt(product, edits, decimals, seesCost, moves, piecesSold)
+  /** How many more pieces there are than the books say, which took each one that was sold for such a pack. */
+  const stillThere = (per: Quantity, pack: PricedPack | undefined): Quantity =>
+    product?.trackStock && pack?.per === per ? piecesSold(pack) * (per - 1) : 0
+  function asSold(goods: GoodsThere): GoodsThere {
+    const { unit, per } = goods
+    const more = stillThere(per, readAs({ ...typed, countedBy: unit }).pricedPack)
+    return product && more > 0 ? goodsIn(goods, product.stock * per + more) : goods
+  }
+  const { units, answer, pricedPack: packTold, goods, ...doubt } = readAs(typed)
   const { known, edits } = doubt
   const isOfFirstPacks = units.length > 0
   const unitAnswer = isOfFirstPacks ? answer : known && unitAnswerOf(known, edits, decimals, seesCost)
@@ -71,11 +81,16 @@ export function shelfQuestion(
   // Of first packs, he is asked what he had priced. Whoever may not see the cost would learn from such a price that it is below that.
   const isPriceInDoubt = seesCost && !isOfFirstPacks
   const priced = known && unitsInOne && isPriceInDoubt ? pricedAsCounted(known, unitsInOne) : known
-  const counted = priced && unitsInOne ? shownIn(priced, edits, unitsInOne, decimals) : product
+  const pricedPack =
+    priced && unitsInOne && priced !== known ? { per: unitsInOne, price: priced.salePrice } : packTold
+  const more = unitsInOne ? stillThere(unitsInOne, pricedPack) / unitsInOne : 0
+  const held = priced && { ...priced, stock: priced.stock + more }
+  const counted = held && unitsInOne ? shownIn(held, edits, unitsInOne, decimals) : product
   const barcode = begunAsPack(edits)?.barcode
   const packs = !isOfFirstPacks && counted && edits.packs && packsPriced(edits.packs, counted, decimals)
   return {
     ...doubt,
+    goods: doubt.typedCount ? goods : goods.map(asSold),
     edits: { ...(barcode && { barcode }), ...edits, ...(packs && { packs }) },
     isOfFirstPacks,
     isAsked: isOfFirstPacks ? doubt.isAsked : unitsInOne === undefined,
@@ -84,8 +99,7 @@ export function shelfQuestion(
     saving: {
       unitsInOne,
       countedBy: isRenamed ? { unit: known.unit, per: unitsInOne } : undefined,
-      pricedPack:
-        priced && unitsInOne && priced !== known ? { per: unitsInOne, price: priced.salePrice } : pricedPack,
+      pricedPack,
     },
   }
 }

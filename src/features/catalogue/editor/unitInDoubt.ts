@@ -6,7 +6,7 @@
 import { firstQtyNow } from '@/core/accounting/firstGoods'
 import { unitsInOne } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, PIECE } from '@/core/catalogue/packs'
-import { type PricedPack, speaksOfPack } from '@/core/catalogue/pieceOrPack'
+import { isFarBelowCost, type PricedPack, speaksOfPack } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { type PackRow, packsInput } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
@@ -63,6 +63,9 @@ export type PriceInDoubt = {
   readonly of?: UnitName
 }
 
+/** How many single pieces were sold that the books take for such packs. */
+export type PiecesSold = (pack: PricedPack) => Quantity
+
 const isUnnamed = ({ unit }: Goods) => !unit?.trim()
 
 export function unitInDoubt(
@@ -71,6 +74,7 @@ export function unitInDoubt(
   decimals: number,
   seesCost: boolean,
   moves: readonly StockMove[] = NO_ROWS,
+  piecesSold: PiecesSold = () => 0,
 ): UnitInDoubt {
   const { typedBefore = {}, typedFor = {} } = typed
   const isOfSacks = product && typed.isOfSacks && isMeasuredNow(product, typed)
@@ -83,7 +87,7 @@ export function unitInDoubt(
   const stored = isUnknown(before) ? undefined : product
   // What he is asked must not tell him a cost that he may not see.
   const seen = product && !seesCost ? { ...product, costPrice: 0 } : before
-  const units = wereOpened(product, edits, moves) ? NO_ROWS : unitsInDoubt(seen, edits, decimals)
+  const units = wereOpened(product, edits, moves) ? NO_ROWS : unitsInDoubt(seen, edits, decimals, piecesSold)
   const known = isOfSacks ? { ...product, unit: SOME_PACK } : product
   const named = (name: UnitName | undefined) => units.find(({ unit }) => unit === name)
   // Of new goods, each figure is asked of by itself.
@@ -97,8 +101,9 @@ export function unitInDoubt(
 
   const salePrice = priceBefore('salePrice', before, typed, decimals)
   const first = salePrice > 0 ? 'salePrice' : 'costPrice'
-  // Of goods that were sold out, he was asked of the prices alone.
-  const wasCounted = !stored || stored.stock > 0 || (typedBefore.stock && !typedFor.stock)
+  // Of goods that were sold out, he was asked of the prices alone, unless these tell by themselves.
+  const wasCounted =
+    !stored || stored.stock > 0 || isFarBelowCost(seen) || (typedBefore.stock && !typedFor.stock)
   const evident = wasCounted || typedBefore[first] ? piecesPriced(seen, typed, told, decimals) : per
   const answers = Object.entries(typedFor).map(([field, unit]) => [field, named(unit)?.per])
   const pieces: PiecesTold = {
@@ -142,7 +147,7 @@ export function unitInDoubt(
       units: units.map(({ unit }) => unit),
       of: field === asked ? undefined : units.find((each) => each.per === pieces[field])?.unit,
     })),
-    pricedPack: priced === per ? undefined : { per: size, price: (salePrice * size) / priced },
+    pricedPack: !pricedFor || priced === per ? undefined : { per: size, price: (salePrice * size) / priced },
   }
 }
 
@@ -202,7 +207,12 @@ const isUnknown = ({ stock, costPrice, salePrice }: Goods) =>
   [stock, costPrice, salePrice].every((figure) => !figure)
 
 /** Only as it gets its first packs. */
-function unitsInDoubt(product: Goods, edits: ProductEdits, decimals: number): readonly GoodsThere[] {
+function unitsInDoubt(
+  product: Goods,
+  edits: ProductEdits,
+  decimals: number,
+  piecesSold: PiecesSold,
+): readonly GoodsThere[] {
   const { costPrice } = product
   const unit = unitFrom(product, edits)
   const packs = packsTyped({ ...edits, unit }, decimals).filter(({ per }) => per > 1)
@@ -227,8 +237,10 @@ function unitsInDoubt(product: Goods, edits: ProductEdits, decimals: number): re
   // Who opens his cartons is asked how many pieces they hold.
   const isOpened = unitOf(product.unit) === null && !sameUnit(product.unit, unit)
   const isInDoubt = isUnnamed(product) || (mayBeOfPack && !isOpened)
-  // Pieces were sold out of cartons that a bill calls pieces: neither answer is true of both, and that bill has to be put right.
-  const isOfBoth = stock < 0 && isFarMore(costPrice, product.salePrice)
+  // Pieces were sold out of cartons that a bill calls pieces: unless their sales tell, neither answer is true of both, and that bill has
+  // to be put right.
+  const areTold = () => packs.some(({ per }) => piecesSold({ per, price: product.salePrice * per }) > 0)
+  const isOfBoth = stock < 0 && isFarBelowCost(product) && !areTold()
   if (!isFirst || isNumbered || !isKnown || !isInDoubt || isOfBoth) return NO_ROWS
   return [{ unit, per: 1 }, ...packs].map((each) => ({ ...each, count }))
 }

@@ -1,6 +1,7 @@
 import { router } from 'expo-router'
 import { useEffect, useMemo, useState } from 'react'
 import { setRecordImage } from '@/books/attachments/recordImages'
+import { piecesSold } from '@/books/catalogue/piecesSold'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { assetErrorMessage } from '@/core/attachments/assetErrors'
 import { baseUnitOf } from '@/core/catalogue/packs'
@@ -77,7 +78,10 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const moves = useMovesOf(product?.id)
 
   const shelf = useMemo(
-    () => shelfQuestion(product, typedEdits, decimals, seeCost, moves),
+    () =>
+      shelfQuestion(product, typedEdits, decimals, seeCost, moves, (pack) =>
+        product ? piecesSold(product, pack) : 0,
+      ),
     [product, typedEdits, decimals, seeCost, moves],
   )
   const { edits, known, counted, isOfFirstPacks, unitAnswer, typedCount } = shelf
