@@ -671,7 +671,12 @@ describe('with bread of which a run is written on the day on which its quantity 
     saveProduct({ id: 'bread', name: 'خبز', trackStock: true, stock, recipe: aRecipe({ [productId]: 0.5 }) })
   const stocks = () => [productId, 'bread'].map((id) => productNow(id)?.stock)
 
-  it.each<{ what: string; live: readonly (() => Promise<unknown>)[]; gains: readonly number[] }>([
+  it.each<{
+    what: string
+    live: readonly (() => Promise<unknown>)[]
+    gains: readonly number[]
+    leavesRice?: number
+  }>([
     {
       what: 'a few of them were gone by then',
       live: [() => begin(), () => bake(0.4), () => type(8), () => bake(8)],
@@ -691,10 +696,26 @@ describe('with bread of which a run is written on the day on which its quantity 
     },
     {
       what: 'what went into it was weighed before',
-      live: [() => begin(), () => type(19.9, productId), () => type(8), () => bake(8)],
+      live: [() => begin(), () => type(17, productId), () => type(8), () => bake(8)],
       gains: [8],
+      leavesRice: 13,
     },
-  ])('leaves as many as he typed, at their cost, where $what', async ({ live, gains }) => {
+    {
+      what: 'what it has left was weighed as well',
+      live: [() => begin(), () => type(16, productId), () => type(8), () => bake(8)],
+      gains: [-4, 8],
+    },
+    {
+      what: 'they were of two runs',
+      live: [() => begin(), () => type(8), () => bake(3), () => bake(5)],
+      gains: [3, 5],
+    },
+    {
+      what: 'he had typed those of an earlier run before',
+      live: [() => begin(), () => type(5), () => bake(5), () => type(8), () => bake(3)],
+      gains: [5, 3],
+    },
+  ])('leaves as many as he typed, at their cost, where $what', async ({ live, gains, leavesRice = 16 }) => {
     const gained: number[] = []
     for (const step of live) {
       await step()
@@ -704,12 +725,20 @@ describe('with bread of which a run is written on the day on which its quantity 
     }
     expect(gained).toEqual(gains)
     expect(productNow('bread')).toMatchObject({ stock: 8, costPrice: COST / 2 })
-    expect(productNow(productId)?.stock).toBeCloseTo(16, 0)
+    expect(productNow(productId)?.stock).toBeCloseTo(leavesRice, 0)
+    // What the owner had brought in was rice alone.
+    expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.openingEquity)).toBe(-20 * COST)
     await expectStockToHold()
   })
 
   it.each<{ what: string; live: readonly (() => Promise<unknown>)[]; leaves: readonly number[] }>([
     { what: 'he had typed others', live: [() => begin(3)], leaves: [16, 11] },
+    { what: 'it had come with more than a run makes', live: [() => begin(30)], leaves: [16, 38] },
+    {
+      what: 'only what went into it was weighed',
+      live: [() => begin(), () => type(17, productId)],
+      leaves: [13, 8],
+    },
     { what: 'he has taken that back', live: [() => begin(), () => type(8), () => type(0)], leaves: [16, 8] },
   ])('asks nothing where $what', async ({ live, leaves }) => {
     for (const step of [...live, () => bake(8)]) {

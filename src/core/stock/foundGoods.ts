@@ -426,38 +426,34 @@ export function foundAlready(
 ): IsoTime | undefined {
   // A forgotten paper from a closed month can only be dated after it.
   const firstOpen = closedThrough ? addDays(closedThrough, 1) : ''
-  // Goods are mostly sold after their quantity was typed that day. What was made, or sent away, may be in it.
+  const isMost = (qty: Quantity) => 2 * (qty / gain) >= 1
+  const isLate = paper.date < isoDay(Date.parse(paper.createdAt ?? ''))
   const isSold = paper.invoiceId !== undefined
-  const isOnDay = ({ date, isCount, isFirst }: Look) =>
-    isNew && paper.date === date && (isCount || !isSold || !(isOfNow || isFirst))
+  const isMade = paper.productionId !== undefined && gain > 0
+  // Goods mostly move after their quantity was typed that day. But whoever has made some may type them before he writes the run. Of
+  // others, and of what came with its product, it has to be just as many.
+  const mayHold = (look: Look) =>
+    isMade && firstTold(look).id !== product.id
+      ? isMost(look.qty)
+      : !isSold && roundQty(look.qty - gain) === 0
+  const isOnDay = (look: Look) =>
+    isNew && paper.date === look.date && (look.isCount || (isLate && !look.isFirst) || mayHold(look))
   const isBefore = (look: Look) =>
     paper.date < look.date || (look.isClosed && paper.date <= firstOpen) || isOnDay(look)
   const isKnownThen = (look: Look) => writtenAt(paper) < firstTold(look).at
   const isSince = (look: Look) =>
     !follows?.every(({ date, createdAt = '' }) => date >= look.date && createdAt >= firstTold(look).at)
-  const since = looksAt(product, own, closedThrough).filter(
-    (look) => isSince(look) && (isBefore(look) || isKnownThen(look)),
-  )
+  const looks = looksAt(product, own, closedThrough)
+  const since = looks.filter((look) => isSince(look) && (isBefore(look) || isKnownThen(look)))
   // What somebody has found again since was there after all.
-  const left = since.map((look, at) => ({
-    ...look,
-    left: roundQty(sumOf(since.slice(at), ({ qty }) => qty)),
-  }))
-  const isMost = (qty: Quantity) => 2 * (qty / gain) >= 1
-  const isTyped = (look: Look) => !isSold && !look.isCount && isOnDay(look)
-  const isFound = (look: Look & { readonly left: Quantity }) =>
-    isTyped(look) && look.isFirst ? roundQty(look.left - gain) === 0 : isMost(look.qty) && isMost(look.left)
-  // Oil that was weighed in the morning may have gone into a run since, though the bottles were counted after that.
-  const isLate = paper.date < isoDay(Date.parse(paper.createdAt ?? ''))
-  const isInDoubt = (look: Look) =>
-    isTyped(look) ? isLate && !look.isFirst : isNew || look.isCount || !look.isFirst
+  const leftSince = ({ at }: Look) => roundQty(sumOf(looks, (look) => (look.at < at ? 0 : look.qty)))
   // What is sold now was on no paper before.
   const older = isOfNow ? NO_ROWS : since
   // A first quantity that was typed is all that was there, whatever the books had. A paper that only changes may have been in it.
   const found =
     lookTakenBack(older, { gain, isBill: paper.purchaseId !== undefined }, own) ??
-    left.find(isFound) ??
-    left.find((look) => isInDoubt(look) && (!isOfNow || isKnownThen(look)))
+    since.find((look) => isMost(look.qty) && isMost(leftSince(look))) ??
+    since.find((look) => (isNew || look.isCount || !look.isFirst) && (!isOfNow || isKnownThen(look)))
   return found?.at
 }
 
