@@ -730,6 +730,57 @@ describe('tells the same as if a box had always been of its size', () => {
     await expectStockToHold()
   })
 
+  describe('in the batch of the first goods', () => {
+    const [may, june] = [90, 120].map((days) => addDays(isoDay(), days))
+    const tellDay = () => saveProduct({ id: 'product', name: 'أكواب', expiresAt: may }).then(laterMoment)
+    it.each([
+      { what: 'some were sold', before: () => tellDay().then(() => sell(inBoxes(5, 6))), held: [5] },
+      {
+        what: 'some were sold before its day was told',
+        before: () => sell(inBoxes(5, 6)).then(tellDay),
+        held: [5],
+      },
+      {
+        what: 'others came with their own day',
+        before: () => tellDay().then(() => bill('a', 4, 6, 'product', june)),
+        held: [10, 4],
+      },
+      {
+        what: 'others came without one',
+        before: () => tellDay().then(() => bill('a', 4, 6)),
+        held: [10],
+        others: 4,
+      },
+      {
+        what: 'it had only some of them',
+        before: () => saveBatch({ productId: 'product', expiresAt: may, opening: 24 }).then(laterMoment),
+        held: [4],
+        others: 6,
+      },
+    ])('where $what, and once that is taken back', async ({ before, held, others = 0 }) => {
+      await open(6, 60)
+      await before()
+      for (const per of [12, 6, 12]) {
+        await correct(per, 'علبة')
+        expect(liveBatchesNow('product').map(({ left }) => left / per)).toEqual(held)
+        expect(productNow()).toMatchObject({ stock: (sumOf(held, Number) + others) * per, expiresAt: may })
+        await expectStockToHold()
+      }
+    })
+  })
+
+  it('at each correction, where boxes had been the unit itself', async () => {
+    await openTestBusiness({ catalog: [aProduct({ unit: 'علبة', stock: 10, costPrice: BOX_COST })] })
+    await sell({ qty: 2 })
+    await saveProduct({ id: 'product', name: 'أكواب', unit: 'حبة' }, undefined, { unitsInOne: 6 })
+    await laterMoment()
+    for (const per of [24, 6, 12]) {
+      await correct(per)
+      expect(productNow()).toMatchObject({ stock: 8 * per, costPrice: BOX_COST / per })
+      await expectStockToHold()
+    }
+  })
+
   it('in a batch that was thrown away, which stays empty', async () => {
     const [may, june] = [90, 120].map((days) => addDays(isoDay(), days))
     await open(12)

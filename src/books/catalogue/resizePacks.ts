@@ -98,7 +98,8 @@ function putResized(
   const read = movesRead(whole, own, { stock, countedAs, isFixed, ...firstAsTold(stored, own) })
   const { move, others } = packsCorrected(whole, own, read)
   const before = { ...stored, stock: roundQty(held.stock - move.qty) }
-  const told = { packsNow, moves: movesNow(read.moves, read.moves), ofFirst: read.ofFirst }
+  const { first, ofFirst } = read
+  const told = { packsNow, moves: movesNow(read.moves, read.moves), first, ofFirst }
   growBatches(writes, before, held, told, others)
   const removed = others.map(({ was }) => was)
   const written = others.map(({ now }) => now)
@@ -138,7 +139,7 @@ function growBatches(
   writes: WriteBatch,
   before: Product,
   after: Product,
-  { packsNow, moves, ofFirst }: PacksTold,
+  { moves, ...read }: PacksTold,
   corrected: readonly CorrectedMove[] = NO_ROWS,
 ): void {
   const own = batchesByProduct(getData().batches).get(before.id) ?? NO_ROWS
@@ -147,7 +148,7 @@ function growBatches(
   const step = movedByBatch(corrected.map(({ was, now }) => ({ ...now, qty: now.qty - was.qty })))
   const lefts = own.map((batch) => ({ batch, left: (held.get(batch.id) ?? 0) + (step.get(batch.id) ?? 0) }))
   const told = inTrueSizes(moves)
-  const growth = growthOfBatches(lefts, before, after, { packsNow, moves: told, ofFirst })
+  const growth = growthOfBatches(lefts, before, after, { ...read, moves: told })
   for (const batch of own) {
     const { id, opening = 0, told: counted, unitCost } = batch
     const more = growth.get(id) ?? 0
@@ -157,7 +158,7 @@ function growBatches(
       ...batch,
       opening: roundQty(opening + more),
       ...(counted && { told: counted.map(({ at, qty }) => ({ at, qty: roundQty(qty + more) })) }),
-      ...(unitCost && { unitCost: unitCost * timesAsDear(ofBatch, packsNow) }),
+      ...(unitCost && { unitCost: unitCost * timesAsDear(ofBatch, read.packsNow) }),
     })
   }
 }

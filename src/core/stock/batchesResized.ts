@@ -6,7 +6,7 @@ import { compareText } from '@/core/values/arabicText'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { LiveBatch } from './batches'
-import type { ResizedPack, StockMove } from './stockMove'
+import { type ResizedPack, type StockMove, writtenAt } from './stockMove'
 
 type Shelf = Pick<Product, 'stock' | 'packs'>
 
@@ -14,7 +14,8 @@ export type PacksTold = {
   readonly packsNow: readonly ResizedPack[]
   /** All of the product's, in its unit of today. */
   readonly moves: readonly StockMove[]
-  /** How many pieces more came with the product: no move tells of these. */
+  /** What came with the product, and how many pieces more that is: no move tells of these. */
+  readonly first?: Quantity
   readonly ofFirst?: Quantity
 }
 
@@ -26,16 +27,15 @@ export function growthOfBatches(
   batches: readonly LiveBatch[],
   before: Shelf,
   after: Shelf,
-  { packsNow, moves, ofFirst = 0 }: PacksTold,
+  told: PacksTold,
 ): ReadonlyMap<RecordId, Quantity> {
-  const growth = batches.map(({ batch: { id } }) => {
-    const own = moves.filter((move) => move.batchId === id)
-    return [id, growthOf(own, packsNow)] as const
+  const { packsNow, moves, ofFirst = 0 } = told
+  const growth = batches.map((live) => {
+    const own = moves.filter((move) => move.batchId === live.batch.id)
+    return [live.batch.id, roundQty(growthOf(own, packsNow) + growthOnShelf(live, own, told))] as const
   })
   const all = roundQty(after.stock - before.stock)
-  const inNoBatch = moves.filter(({ batchId }) => !batchId)
-  const told = sumOf(growth, ([, qty]) => qty) + growthOf(inNoBatch, packsNow) + ofFirst
-  const isTold = roundQty(told) === all
+  const isTold = roundQty(growthOf(moves, packsNow) + ofFirst) === all
   if (isTold && growth.every(([, qty]) => Number.isInteger(qty))) return new Map(growth)
   const held = batches.filter(({ left }) => left > 0)
   // Of those that were emptied, more was taken than they had been said to hold.
@@ -46,6 +46,22 @@ export function growthOfBatches(
   if (before.stock > 0) return new Map(emptied)
   const [last] = [...batches].sort((a, b) => compareText(b.batch.expiresAt, a.batch.expiresAt))
   return new Map(last && [[last.batch.id, all]])
+}
+
+/**
+ * How many more pieces a batch began with whose goods were on the shelf already when somebody told their day. No move of its own tells
+ * of these: they are all that stood there without a day, or a part of it.
+ */
+function growthOnShelf(
+  { batch: { purchaseId, createdAt = '' }, left }: LiveBatch,
+  own: readonly StockMove[],
+  { packsNow, moves, first = 0, ofFirst = 0 }: PacksTold,
+): Quantity {
+  if (purchaseId) return 0
+  const before = moves.filter((move) => !move.batchId && !move.untoldSince && writtenAt(move) <= createdAt)
+  const there = first + sumOf(before, ({ qty }) => qty)
+  const ofBatch = left - sumOf(own, ({ qty }) => qty)
+  return there > 0 ? (ofFirst + growthOf(before, packsNow)) * Math.min(1, ofBatch / there) : 0
 }
 
 /** Each has its share of the shelf, but no part of a piece, and together they have it all. */

@@ -45,7 +45,7 @@ export function firstAsTold(
   const unit = unitCalled(product.id, per, moves)
   return {
     firstCost: anchorNow(product, moves).cost,
-    firstPack: unit && !product.mergedIds ? { unit, per } : undefined,
+    firstPack: unit && !product.mergedIds ? { unit, per: unitsOfFirst(product, moves) } : undefined,
   }
 }
 

@@ -6,7 +6,16 @@ import { addTo, byId, groupBy, NO_ROWS, perList, type Rows } from '@/core/record
 import type { RecordId } from '@/core/records/record'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
-import { type Gain, gainsOf, holdsResizes, movesNow, staysAsTold, unitsNow, unitsTruly } from './recounts'
+import {
+  type Gain,
+  gainsOf,
+  holdsResizes,
+  inTheirPack,
+  movesNow,
+  staysAsTold,
+  unitsNow,
+  unitsTruly,
+} from './recounts'
 import { countsAnew, hadPartIn, inShelfOrder, type StockMove, writtenAt } from './stockMove'
 
 export type SizedMove = StockMove & {
@@ -29,12 +38,12 @@ export const inTrueSizes = perList((moves: readonly StockMove[]): readonly Sized
   const sized = moves.flatMap((move): readonly SizedMove[] | SizedMove => {
     if (move.packsNow) return { ...move, qty: move.untold ?? 0 }
     if (byId(moves).get(move.restOf ?? '')?.packsNow) return NO_ROWS
-    const { qty, unitsBack = 1, pack, unitCost, typedCost } = move
+    const { qty, unitsBack = 1, unitCost, typedCost } = move
     // A carton that was the unit by then has cost what was typed for it, whatever it holds.
     const truly = typedCost && qty === 0 ? unitsTruly(move, moves) / unitsNow(move, moves) : 1
     if (typedCost && truly !== 1) return { ...move, typedCost: typedCost / truly }
     // A count that names its pack has found so many of these more, or fewer.
-    const isKept = staysAsTold(move) && !(move.shelfCount && pack)
+    const isKept = staysAsTold(move) && !(move.shelfCount && move.pack)
     // Of two that cancel each other out, another phone may have written one.
     if (qty === 0 || countsAnew(move) || move.evensOut || isKept) return move
     let gain = 0
@@ -51,6 +60,7 @@ export const inTrueSizes = perList((moves: readonly StockMove[]): readonly Sized
     }
     if (gain === 0) return move
     const times = 1 + gain / (qty * unitsBack)
+    const { pack } = inTheirPack(move, moves)
     return {
       ...move,
       sized: times,

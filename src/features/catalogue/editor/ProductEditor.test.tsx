@@ -753,6 +753,17 @@ it.each([
     now: { stock: 360, costPrice: 1_500, salePrice: 1_000 },
   },
   {
+    goods: { unit: 'كرتونة', stock: 30, costPrice: 18_000, salePrice: 24_000, wholesalePrice: 21_600 },
+    unit: 'حبة',
+    size: '24',
+    field: 'عدد «حبة» فيها',
+    truly: '12',
+    price: '2',
+    asks: 'يبقى سعر جملة «حبة» 0.9؟',
+    says: /يصير 1\.8\. إن بقي، صار سعر جملة «كرتونة» 10\.8\.$/,
+    now: { stock: 360, costPrice: 1_500, salePrice: 2_000, wholesalePrice: 900 },
+  },
+  {
     goods: { unit: 'حبة', stock: 120, costPrice: 2_000, salePrice: 3_000 },
     unit: 'كرتونة',
     size: '12',
@@ -765,10 +776,13 @@ it.each([
 ])(
   'leaves as many «$goods.unit» as he had typed once $truly are in a carton, and asks: $asks',
   async (row) => {
-    const { goods, unit, size, field, truly, asks, says, now } = row
+    const { goods, unit, size, field, truly, price, asks, says, now } = row
     const costAnchor = { qty: goods.stock, cost: goods.costPrice }
     const createdAt = isoTime(Date.now() - 3 * DAY_MS)
-    await openTestBusiness({ catalog: [aProduct({ ...goods, costAnchor, createdAt })] })
+    await openTestBusiness({
+      catalog: [aProduct({ ...goods, costAnchor, createdAt })],
+      settings: { wholesalePrices: true },
+    })
     await renderAsync(<EditProduct id={rice.id} />)
     await typeUnit(unit)
     const ofEither = screen.queryByRole('radio', { name: `${goods.stock} ${goods.unit}` })
@@ -778,6 +792,7 @@ it.each([
     await type(field, truly)
     const wasWrong = screen.queryByRole('radio', { name: /^نعم، وكُتب/ })
     if (wasWrong) await fireEventAsync.press(wasWrong)
+    if (price) await type('سعر البيع (د.ل)', price)
     await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
     const asked = openAlerts().at(-1)
     expect(asked).toMatchObject({ title: asks, message: expect.stringMatching(says) })

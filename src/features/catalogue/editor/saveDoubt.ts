@@ -131,35 +131,41 @@ function unitDoubt(
       message: `السعر ${form.salePrice}${cost}${wholesale}. تُحفظ مع الكمية لكل «${unit}»، لا للعبوة.`,
     }
   }
-  return counted && priceDivided(input, counted, shelf, decimals, stockMoves)
+  const divided = (field: keyof typeof DIVIDED) =>
+    counted && priceDivided(field, input, counted, shelf, decimals, stockMoves)
+  return divided('salePrice') ?? (offered.wholesale ? divided('wholesalePrice') : undefined)
 }
+
+const DIVIDED = { salePrice: 'سعر', wholesalePrice: 'سعر جملة' } as const
 
 /**
  * One had sold for its part of a pack, which turns out to hold another number, or for as many parts as it was said to hold. He may never
  * have typed that price.
  */
 function priceDivided(
-  { salePrice }: ProductInput,
+  field: keyof typeof DIVIDED,
+  input: ProductInput,
   counted: Product,
   { size, part }: ShelfQuestion,
   decimals: number,
   stockMoves: Books['stockMoves'],
 ): SaveDoubt | undefined {
   const pack = size?.heldThen ? size : part
-  if (!pack || salePrice !== undefined) return undefined
+  if (!pack || input[field] !== undefined) return undefined
   const { unit, per, was = per } = pack
-  const { salePrice: price = 0 } = counted
-  const typed = packOf(counted, unit)?.price
+  const { [field]: price = 0 } = counted
+  const called = DIVIDED[field]
+  const typed = field === 'salePrice' ? packOf(counted, unit)?.price : undefined
   // What was the unit itself had its price typed, and only follows the new one since.
   const own = typed ?? (unitCalled(counted.id, was, stockMoves) === unit ? price * was : 0)
   if (!own || priceOfOne(own, was, decimals) !== price) return undefined
   const inText = (amount: MoneyAmount) => toDecimalString(quantise(amount, decimals), decimals)
   const right = inText(priceOfOne(own, per, decimals))
-  const divided = `كان ذلك سعر «${unit}» مقسومًا على ${formatNumber(was)}. مقسومًا على ${formatNumber(per)} يصير ${right}.`
-  const ofParts = `كان ذلك سعر ${formatNumber(1 / was)} «${unit}». سعر ${formatNumber(1 / per)} يصير ${right}.`
-  const following = typed ? '' : ` إن بقي، صار سعر «${unit}» ${inText(price * per)}.`
+  const divided = `كان ذلك ${called} «${unit}» مقسومًا على ${formatNumber(was)}. مقسومًا على ${formatNumber(per)} يصير ${right}.`
+  const ofParts = `كان ذلك ${called} ${formatNumber(1 / was)} «${unit}». ${called} ${formatNumber(1 / per)} يصير ${right}.`
+  const following = typed ? '' : ` إن بقي، صار ${called} «${unit}» ${inText(price * per)}.`
   return {
-    title: `يبقى سعر «${baseUnitOf(counted)}» ${inText(price)}؟`,
+    title: `يبقى ${called} «${baseUnitOf(counted)}» ${inText(price)}؟`,
     message: `${per > 1 ? divided : ofParts}${following}`,
   }
 }
