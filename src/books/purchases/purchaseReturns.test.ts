@@ -10,6 +10,7 @@ import { nextMoment } from '@/books/testing/nextMoment'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balanceSheet } from '@/core/accounting/statements/balanceSheet'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { supplierBalancesOf } from '@/core/parties/balances'
 import { foreignPayables } from '@/core/parties/foreignPayables'
@@ -162,6 +163,42 @@ it.each([
   }
   expect(balance('inventoryLoss')).toBe(0)
   expect(Math.abs(stockValue(getData().catalog) - left * DINAR)).toBeLessThan(50)
+})
+
+it.each([
+  { sold: 1, price: 14_000 },
+  { sold: 10, price: 11_000 },
+  { sold: 60, price: 14_000 },
+])('earns what was earned by $sold of 100 at 12, where 50 others go back at $price', async (given) => {
+  const { sold, price } = given
+  await openTestBusiness({
+    catalog: [aProduct({ stock: 0, costPrice: 0 })],
+    suppliers: [aSupplier({ id: 'supplier' })],
+  })
+  for (const [qty, unitCost] of [
+    [100, 12_000],
+    [50, price],
+  ] as const) {
+    const items = [aPurchaseItem({ qty, unitCost })]
+    await savePurchase(aPurchase({ id: `${qty}`, date: isoDay(), items, goodsTotal: qty * unitCost }))
+    await nextMoment()
+  }
+  const sale = { productId: 'product', qty: sold, unitPrice: 20_000, costAtSale: productNow()?.costPrice }
+  await saveInvoice(anInvoiceInput({ date: isoDay(), items: [anInvoiceLine(sale)] }))
+  await nextMoment()
+  // Bit by bit, and the average is rounded with each.
+  for (const qty of [20, 30]) {
+    await savePurchaseReturn({
+      supplierId: 'supplier',
+      date: isoDay(),
+      items: [line(qty, { unitCost: price })],
+    })
+    await nextMoment()
+  }
+  const { retainedEarnings } = balanceSheet(journalOfLedger(getData()))
+  expect(Math.abs(retainedEarnings - sold * 8_000)).toBeLessThan(10)
+  expect(Math.abs(balance('inventory') - (100 - sold) * 12_000)).toBeLessThan(10)
+  expect(productNow()?.costPrice).toBe(12_000)
 })
 
 it('leave the others at no cost but what somebody has paid, whatever becomes of the bills', () => {

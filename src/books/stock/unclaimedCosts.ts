@@ -6,7 +6,14 @@ import { oldestFirst, type RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
 import type { StockMove } from '@/core/stock/stockMove'
-import { type CostAnchor, costAfter, inOrder, roundedBy, unclaimedCost } from '@/core/stock/valuation'
+import {
+  type CostAnchor,
+  costAfter,
+  inOrder,
+  partAtAverage,
+  roundedBy,
+  unclaimedCost,
+} from '@/core/stock/valuation'
 import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
@@ -52,10 +59,10 @@ export function unclaimedAmong(goods: Goods): MoneyAmount {
 }
 
 /**
- * What a supplier gives for goods is agreed, whatever they had cost, and those that stay bear the difference: as long as they cost no
- * less than the cheapest that had come, and no more than the dearest. Beyond that, what goes back leaves at the average. Gives all
- * moves of a product as they are by then, of which `mayChange` names the returns that nothing has settled yet. A closed month can
- * book no gain: there he is said to have given just what they cost.
+ * What a supplier gives for goods is agreed, whatever they had cost, and those that stay bear the difference: until they cost as little
+ * as the cheapest that had come, or as much as the dearest. Only what is beyond that is a gain or a loss. Gives all moves of a product as
+ * they are by then, of which `mayChange` names the returns that nothing has settled yet. A closed month can book no gain: there he is
+ * said to have given just what they cost.
  */
 export function withSentBack(
   anchor: CostAnchor,
@@ -80,11 +87,14 @@ export function withSentBack(
     if (move.evensOut) continue
     if (cost !== before && onHand > 0) off = (off * Math.max(held, 0)) / onHand + roundedBy(cost)
     if (sentBack) {
-      const isPossible = isSameUnitCost(cost, clamp(cost, Math.min(...paid) - off, Math.max(...paid) + off))
-      const atAverage = isPossible ? undefined : true
-      const price = atAverage && isInClosedPeriod(date) ? before : sentBack.unitCost
+      const [least, most] = [Math.min(...paid), Math.max(...paid)]
+      const isPossible = isSameUnitCost(cost, clamp(cost, least - off, most + off))
+      const isClosed = isInClosedPeriod(date)
+      const leaving = isClosed || partAtAverage(move, held, before, clamp(cost, least, most))
+      const atAverage = isPossible ? undefined : leaving
+      const price = atAverage && isClosed ? before : sentBack.unitCost
       if (atAverage !== sentBack.atAverage) anew.set(id, { ...sentBack, atAverage, unitCost: price })
-      if (atAverage) [cost, off] = [before, offBefore]
+      if (atAverage) [cost, off] = [costAfter({ ...move, atAverage }, held, before), offBefore]
     } else if ((held <= 0 && reason !== 'return') || typedCost !== undefined) paid = [cost]
     else if (countedAnew && before > 0) paid = paid.map((each) => (each * cost) / before)
     else if (qty > 0) paid = [Math.min(...paid, unitCost), Math.max(...paid, unitCost)]

@@ -104,10 +104,11 @@ export type StockMove = StoredRecord & {
   readonly foundAt?: IsoTime
   readonly purchaseReturnId?: RecordId
   /**
-   * Beside that, where those that stay would cost less or more than anybody has paid: these left at the average, and what the supplier
-   * gave beyond it is a gain. Otherwise the goods that stay bear the difference.
+   * Beside that, where those that stay would cost less or more than anybody has paid: which part of these left at the average, so that
+   * they don't. What the supplier gave beyond it is a gain. `true` is all of them, also on older moves. Of the others, the goods that stay
+   * bear the difference.
    */
-  readonly atAverage?: true
+  readonly atAverage?: true | number
   /** The same goods in another unit, or in packs that hold more: 90 strips that are 30 boxes from now on are worth what they were. */
   readonly countedAnew?: true
   /** Beside that, unless the same goods only have another name. Older moves have none. */

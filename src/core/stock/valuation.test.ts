@@ -72,6 +72,17 @@ it.each([
   expect(unclaimedCost(anchor, daily(moves), 'return', lateCosts)).toBe(cost)
 })
 
+it.each([
+  { part: undefined, cost: 3_000, unclaimed: 0 },
+  { part: 0.25, cost: 2_750, unclaimed: 1_250 },
+  { part: true, cost: 2_000, unclaimed: 5_000 },
+] as const)('leaves the others at $cost where $part of 5 in 10 left at the average', (given) => {
+  const moves = daily([{ ...sentBack(5, 1_000), atAverage: given.part }])
+  const anchor = { qty: 10, cost: 2_000 }
+  expect(averageCost(anchor, moves).cost).toBe(given.cost)
+  expect(unclaimedCost(anchor, moves, 'return', () => new Map())).toBe(given.unclaimed)
+})
+
 it('keeps the cost when weighed goods are all sent back', () => {
   const moves = daily([{ qty: 0.2, unitCost: 2_000 }, sentBack(0.3, 1_500)])
   expect(averageCost({ qty: 0.1, cost: 2_000 }, moves).cost).toBe(2_000)

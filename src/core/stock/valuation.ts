@@ -313,19 +313,21 @@ export function unclaimedCost(
 }
 
 function unclaimedBy(
-  { id, qty, unitCost = 0, atAverage, sized = 1 }: CostedMove,
+  { id, qty, unitCost = 0, atAverage = 0, sized = 1 }: CostedMove,
   onHand: number,
   cost: MoneyAmount,
   lateCosts: () => ReadonlyMap<RecordId, MoneyAmount>,
 ): MoneyAmount {
   const staying = roundQty(onHand + qty)
-  // Their bill was deleted since, or dated after them. They cost what those did that came in their place, and until then what
-  // is missing is taken to have cost.
-  const lateCost = staying < 0 ? lateCosts().get(id) : undefined
-  const had = lateCost === undefined ? cost : lateCost / sized
-  if (atAverage || staying < 0) return roundHalfUp(qty * (unitCost - had))
+  if (staying < 0) {
+    // Their bill was deleted since, or dated after them. They cost what those did that came in their place, and until then what
+    // is missing is taken to have cost.
+    const lateCost = lateCosts().get(id)
+    return roundHalfUp(qty * (unitCost - (lateCost === undefined ? cost : lateCost / sized)))
+  }
+  const ofPart = Number(atAverage) * qty * (unitCost - cost)
   const value = onHand * cost + qty * unitCost
-  if (staying > 0 && value >= 0) return 0
+  if (staying > 0 && value >= ofPart) return roundHalfUp(ofPart)
   const isRounding = Math.abs(value) <= onHand * roundedBy(cost) + 1
   return isRounding ? 0 : roundHalfUp(value)
 }
@@ -365,6 +367,24 @@ export function costAfter(move: CostedMove, onHand: number, cost: MoneyAmount): 
   // Goods sent back take their own value with them. What stays is rounded before it is judged:
   // 0.1 + 0.2 - 0.3 leaves a speck, and dividing by it would give a cost in the quadrillions.
   const staying = onHand + qty
-  if (!hasOwnCost(move) || move.atAverage || roundQty(staying) <= 0) return cost
-  return Math.max(0, roundUnitCost((onHand * cost + qty * unitCost) / staying, staying))
+  const { atAverage = 0 } = move
+  if (!hasOwnCost(move) || atAverage === true || roundQty(staying) <= 0) return cost
+  const left = costLeft(move, onHand, cost)
+  return Math.max(0, roundUnitCost(left + atAverage * (cost - left), staying))
+}
+
+/** What one of those costs that stay, where the others leave at their own price. */
+const costLeft = ({ qty, unitCost = 0 }: CostedMove, onHand: number, cost: MoneyAmount): MoneyAmount =>
+  (onHand * cost + qty * unitCost) / (onHand + qty)
+
+/** Which part of goods that are sent back has to leave at the average for those that stay to cost `wanted`: `true` for all. */
+export function partAtAverage(
+  move: CostedMove,
+  onHand: number,
+  cost: MoneyAmount,
+  wanted: MoneyAmount,
+): true | number {
+  const left = costLeft(move, onHand, cost)
+  const part = (left - wanted) / (left - cost)
+  return part > 0 && part < 1 ? part : true
 }
