@@ -202,6 +202,50 @@ it('counts in one drawer what somebody has sold at noon, and in another what he 
   expect([expected, books().cash]).toEqual([160, 360])
 })
 
+it.each([
+  { what: 'him', names: ['owner'] },
+  { what: 'him and that count', names: ['owner', 'basim'] },
+])(
+  'misses 10 once where a count at noon forgot who had sold, and that of the evening names $what',
+  async ({ names }) => {
+    const evening = await openShift({ by: 'anna', float: 100 })
+    await nextMoment()
+    const noon = await openShift({ by: 'basim', float: 100 })
+    await nextMoment()
+    await sell(5)
+    await nextMoment()
+    await closeShift(noon, 400, 100)
+    await nextMoment()
+    const sharedWith = names.map((name) => (name === 'owner' ? owner : name))
+    const { expected = 0 } = {
+      ...useDrawer.read({ ...(storedRow('shifts', evening) ?? aShift()), sharedWith }),
+    }
+    await closeShift(evening, 390, expected, { sharedWith })
+    expect([noon, evening].map((id) => books().found(id))).toEqual([300, -10])
+
+    // He can still be named for noon.
+    expect(useStandIns.read(storedRow('shifts', noon) ?? aShift())).toMatchObject([
+      { uid: owner, takings: 300 },
+    ])
+    await correctShift(noon, { float: 100, counted: 400, sharedWith: [owner] })
+    expect([noon, evening].map((id) => books().found(id))).toEqual([0, -10])
+    expect(books().cash).toBe(290)
+  },
+)
+
+it('gives nobody back what was missing before he opened the same drawer', async () => {
+  const first = await openShift({ by: 'anna', float: 100 })
+  await nextMoment()
+  const second = await openShift({ by: 'basim', float: 95 })
+  await nextMoment()
+  await closeShift(first, 92, 100)
+  await nextMoment()
+  const sharedWith = ['anna']
+  const { expected = 0 } = { ...useDrawer.read({ ...(storedRow('shifts', second) ?? aShift()), sharedWith }) }
+  await closeShift(second, 92, expected, { sharedWith })
+  expect([first, second].map((id) => books().found(id))).toEqual([-8, 0])
+})
+
 it('misses nothing any more once it is said that somebody else has paid out of the drawer', async () => {
   const id = await openShift({ by: 'cashier', float: 600 })
   await nextMoment()

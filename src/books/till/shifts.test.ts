@@ -4,7 +4,7 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
-import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
 import { drawerCount } from '@/core/till/drawer'
 import { isoDay, isoTime } from '@/core/values/days'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
@@ -145,6 +145,23 @@ it('takes what a cashier sold without a line into his drawer, though the owner h
   expect(storedRow('shifts', shiftId)).toMatchObject(closed)
   expect(balancesOf(keptJournal(getData())).get('cashVariance')).toBeUndefined()
 })
+
+it.each([60_000, 100_000, 110_000])(
+  'misses the %d that a cashier takes of what the owner sells out of her drawer while she has no line',
+  async (taken) => {
+    const { openedBy } = storedRow('shifts', shiftId) ?? {}
+    await continueAsUser()
+    await sellBags(1)
+    await continueAsUser(openedBy)
+    await writesAnswered()
+    await setDatabaseLine({ state: 'unreachable' })
+    const sold = { invoiceId: 'bags', amount: 100_000, createdAt: isoTime(), createdBy: shop }
+    await closeShift(shiftId, 168_000 - taken, 68_000, { sharedWith: [shop] })
+    await setDatabaseLine({ state: 'reachable' })
+    await seed({ payments: [aPayment({ id: 'unheard', ...sold })] })
+    expect(balancesOf(keptJournal(getData())).get('cashVariance')).toBe(taken)
+  },
+)
 
 describe('a closed shift with a mistyped sum', () => {
   const found = () => balancesOf(journalOfLedger(getData())).get('cash')

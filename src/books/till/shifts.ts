@@ -89,6 +89,8 @@ export function closeShift(
 
     const variance = counted - expected
     const sharedWith = anybody(typed)
+    // Without a line he doesn't know all that the others have moved.
+    const isKnown = !sharedWith || knowsDocuments()
     const closed = withoutAbsent({
       ...shift,
       closedAt: isoTime(),
@@ -96,7 +98,9 @@ export function closeShift(
       closedByName: currentActor()?.name,
       counted,
       expected,
-      booked: expectedToday({ ...shift, sharedWith }, getData(), keptJournal(getData())),
+      booked: isKnown
+        ? expectedToday({ ...shift, sharedWith }, getData(), keptJournal(getData()))
+        : undefined,
       variance,
       followsBooks: true,
       // A rep owes none of it any more, but maybe what comes in late.

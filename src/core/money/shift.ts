@@ -18,7 +18,7 @@ export type Shift = StoredRecord & {
   readonly counted?: MoneyAmount
   /** By the books of the close, and less what was given back by then for corrections in earlier shifts. */
   readonly expected?: MoneyAmount
-  /** What the books alone expected by then. */
+  /** What the books alone expected by then. Absent where others shared the drawer, and it was counted without a line. */
   readonly booked?: MoneyAmount
   /** Counted less expected: below zero, cash is missing. */
   readonly variance?: MoneyAmount

@@ -58,8 +58,10 @@ export function shiftCount(journal: Journal, shifts: readonly Shift[], shift: Sh
   ].filter(({ source }) => source !== 'shift')
   const { takings, paidOut, expected } = drawerCount(own, float, openedAt, closedAt, openedBy)
   if (!sharedWith) return { float, takings, paidOut, expected }
-  const others = cashMoved(movedMeanwhile(journal, shift, shifts, sharedWith))
-  const found = foundMeanwhile(shift, shifts)
+  const shared = movedMeanwhile(journal, shift, shifts, sharedWith)
+  const others = cashMoved(shared)
+  const all = [...entriesOfDrawer(own, openedAt, closedAt, openedBy), ...shared]
+  const found = foundMeanwhile(shift, shifts, all)
   return {
     float,
     takings: takings + others.takings + Math.max(0, found),

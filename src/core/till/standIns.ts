@@ -1,5 +1,5 @@
 /** Somebody stands in at noon, and sells out of the drawer that another has open. */
-import { cashMoved } from '@/core/accounting/journal/cashMoved'
+import { cashMoved, entriesOfDrawer } from '@/core/accounting/journal/cashMoved'
 import { explains } from '@/core/accounting/journal/drawerCounts'
 import type { Journal } from '@/core/accounting/journal/journalEntry'
 import { foundMeanwhile, movedMeanwhile } from '@/core/accounting/journal/sharedDrawer'
@@ -23,7 +23,7 @@ const addedBy = ({ takings, paidOut, variance }: Pick<StandIn, 'takings' | 'paid
 
 /** Who else has moved cash while a drawer was open, or may have counted it. */
 export function standInsOf(shift: Shift, journal: Journal, shifts: readonly Shift[]): StandIn[] {
-  const { openedAt, closedAt: until = '9' } = shift
+  const { openedAt, openedBy, closedAt: until = '9' } = shift
   const hadShift = (uid: string) =>
     shifts.some(
       (other) =>
@@ -32,11 +32,14 @@ export function standInsOf(shift: Shift, journal: Journal, shifts: readonly Shif
         other.openedAt < until &&
         (!other.closedAt || other.closedAt > openedAt),
     )
-  const moved = groupBy(movedMeanwhile(journal, shift, shifts), ({ by }) => by)
-  const others = new Set([...moved.keys(), ...shifts.map(({ openedBy }) => openedBy)])
+  const cashOfOthers = movedMeanwhile(journal, shift, shifts)
+  const all = [...entriesOfDrawer(journal, openedAt, until, openedBy), ...cashOfOthers]
+  const moved = groupBy(cashOfOthers, ({ by }) => by)
+  const others = new Set([...moved.keys(), ...shifts.map((other) => other.openedBy)])
   return [...others].flatMap((uid) => {
-    if (!uid || uid === shift.openedBy) return []
-    const variance = foundMeanwhile(shift, shifts, [uid])
+    if (!uid || uid === openedBy) return []
+    const withHis = entriesOfDrawer(all, openedAt, until, [openedBy, uid])
+    const variance = foundMeanwhile(shift, shifts, withHis, [uid])
     const cash = { ...cashMoved(moved.get(uid) ?? NO_ROWS), variance }
     return addedBy(cash) === 0 ? [] : { uid, ...cash, hadShift: hadShift(uid) }
   })

@@ -125,10 +125,13 @@ export function handoverToday(handover: Shift, journal: readonly Journal[]) {
  * what is deleted there may be written again today, or its money given back.
  */
 export function foundToday(shift: Shift, expected: MoneyAmount): MoneyAmount {
-  const { counted = 0, variance, booked, countedEntries, repCash } = shift
+  const { counted = 0, variance, booked, countedEntries, repCash, sharedWith } = shift
   // What an earlier drawer had explained at the close is no correction of this one.
   const today = booked === undefined ? counted - expected : (variance ?? 0) + booked - expected
   if (variance === undefined || Math.abs(today) < Math.abs(variance)) return today
+  // What others had moved by then may arrive only now, above all where it was counted without a line. It hides no shortage.
+  const isUncovered = today < 0 && (variance > 0 || booked === undefined)
+  if (sharedWith && !countedEntries && isUncovered) return today
   // Of a rep's till drawer that somebody else has counted, he may still have the cash of a late sale with him.
   const isExplained = today * variance < 0 && (repCash || !countedEntries)
   return isExplained ? 0 : variance

@@ -36,12 +36,20 @@ export function drawerCounts(shifts: Rows<Shift> = NO_ROWS, ...posted: readonly 
   return drawers.sort(inOrderOfClose).map((shift) => {
     const { openedAt, closedAt, openedBy, float, sharedWith } = shift
     const moved = cashOn(drawerDays(shift))
-    const shared = sharedWith ? movedMeanwhile(moved, shift, shifts, sharedWith) : NO_ROWS
     const own = entriesOfDrawer(moved, openedAt, closedAt, openedBy).filter((entry) => !counted.has(entry))
     for (const entry of own) counted.add(entry)
-    const expected = float + netCash([...own, ...shared]) + foundMeanwhile(shift, shifts)
+    const differenceIf = (isSame: boolean) => {
+      const shared = sharedWith ? movedMeanwhile(moved, shift, shifts, sharedWith, isSame) : NO_ROWS
+      const all = [...own, ...shared]
+      return (shift.counted ?? 0) - float - netCash(all) - foundMeanwhile(shift, shifts, all)
+    }
+    const apart = differenceIf(false)
+    // Another count may name the same people only now. Where this one comes closer with their cash, it was the same drawer.
+    const isInDoubt = sharedWith && Math.abs(apart) > Math.abs(shift.variance ?? 0)
+    const together = isInDoubt ? differenceIf(true) : apart
+    const difference = Math.abs(together) < Math.abs(apart) ? together : apart
     const late = lateCash(shift, shifts, cashOn(lateDays(shift)))
-    return { shift, difference: (shift.counted ?? 0) - expected, found: foundToday(shift, expected), late }
+    return { shift, difference, found: foundToday(shift, (shift.counted ?? 0) - difference), late }
   })
 }
 

@@ -27,52 +27,68 @@ const isFetched = (entry: JournalEntry) => entry.source === 'transfer' && netCas
 
 /**
  * In whose name somebody's cash of a moment counts beside a drawer. It lay in one drawer only: where others have taken it in by their
- * counts, in that of the first that was closed. What only a later count has taken in counts here no more.
+ * counts, in that of the first that was closed.
  */
 function countedUnder(shift: Shift, shifts: readonly Shift[]) {
-  const { id, openedAt, closedAt: until = '9' } = shift
-  const own = { ...shift, closedAt: until }
-  const others = shifts.filter(
-    (other) =>
-      other.sharedWith && other.id !== id && other.openedAt <= until && (other.closedAt ?? '') >= openedAt,
-  )
-  const drawers = [...others, own].sort(inOrderOfClose)
-  return (uid: string, at: IsoTime): string | undefined => {
-    const first = drawers.find((drawer) => drawer.sharedWith?.includes(uid) && wasOpen(drawer, at))
-    if (!first || first === own) return uid
-    return inOrderOfClose(first, own) < 0 ? first.openedBy : undefined
-  }
+  const { openedAt, closedAt = '9' } = shift
+  const own = { ...shift, closedAt }
+  const earlier = shifts
+    .filter(
+      (other) => other.sharedWith && (other.closedAt ?? '') >= openedAt && inOrderOfClose(other, own) < 0,
+    )
+    .sort(inOrderOfClose)
+  return (uid: string, at: IsoTime): string =>
+    earlier.find((drawer) => drawer.sharedWith?.includes(uid) && wasOpen(drawer, at))?.openedBy ?? uid
 }
 
-/** What others moved while a drawer was open, each entry under the name in which it counts. */
+/**
+ * What others moved while a drawer was open, each entry under the name in which it counts. `isSame` also takes in what somebody named
+ * here has moved under another's name: both have counted the same drawer.
+ */
 export function movedMeanwhile(
   journal: Journal,
   shift: Shift,
   shifts: readonly Shift[],
   others?: readonly string[],
+  isSame = false,
 ): JournalEntry[] {
   const { openedAt, closedAt, openedBy } = shift
   const nameOf = countedUnder(shift, shifts)
   return entriesOfDrawer(journal, openedAt, closedAt).flatMap((entry) => {
     const { at, by, source } = entry
-    const isAnothers = by && by !== openedBy && source !== 'shift'
-    const name = isAnothers && !isFetched(entry) && !isOfClosed(entry, shifts) && nameOf(by, at)
-    return name && (!others || others.includes(name)) ? { ...entry, by: name } : []
+    const isOwn = !by || by === openedBy || source === 'shift'
+    if (isOwn || isFetched(entry) || isOfClosed(entry, shifts)) return []
+    const name = nameOf(by, at)
+    const isIn = !others || others.includes(name) || (isSame && others.includes(by))
+    return isIn ? { ...entry, by: name } : []
   })
 }
 
-/** What others have found missing or over in it by their own counts is not to be found again. */
+/**
+ * What others have found missing or over by their counts of the same drawer is not to be found again. `moved` is all that counts in
+ * this one.
+ */
 export function foundMeanwhile(
   shift: Shift,
   shifts: readonly Shift[],
+  moved: Journal,
   others: readonly string[] = shift.sharedWith ?? NO_ROWS,
 ): MoneyAmount {
   if (others.length === 0) return 0
   const { openedAt, closedAt: until = '9' } = shift
   const nameOf = countedUnder(shift, shifts)
-  const counted = shifts.filter(({ openedBy, closedAt, repCash }) => {
+  const counts = shifts.filter(({ openedBy, closedAt, repCash }) => {
     if (repCash || !closedAt || closedAt <= openedAt || closedAt >= until) return false
-    return others.includes(nameOf(openedBy, closedAt) ?? '')
+    return others.includes(nameOf(openedBy, closedAt))
   })
-  return sumOf(counted, ({ variance = 0 }) => variance)
+  return sumOf(counts, (count) => {
+    const { closedAt, counted = 0, variance = 0 } = count
+    const later = count.openedAt > openedAt ? count : shift
+    const since = counted - later.float - netCash(entriesOfDrawer(moved, later.openedAt, closedAt))
+    // He had forgotten whose cash lay there, too. Where it explains far less, he has counted another drawer.
+    const isExplained = Math.abs(since) <= Math.abs(variance) / 20
+    // Some of it was missing before this float was counted.
+    const isPart = later === shift && variance <= since && since <= 0
+    return isExplained || isPart ? since : variance
+  })
 }
