@@ -74,7 +74,7 @@ const FOOD_SERVICE: readonly ModuleId[] = [
 ]
 
 const DEFAULT_MODULES: Readonly<Record<BusinessType, readonly ModuleId[]>> = {
-  retail: SHOP,
+  retail: [...SHOP, 'packs'],
   grocery: [...SHOP, 'packs', 'batches'],
   pharmacy: [...SHOP, 'packs', 'batches'],
   clothing: [...SHOP, 'variants', 'promotions'],

@@ -43,7 +43,7 @@ describe('the first steps', () => {
 
   it('come with a trade that was chosen, in a new business, to whoever sells', async () => {
     await openTestBusiness({ settings: shop })
-    expect(openSteps()).toEqual(['product', 'purchase', 'sale'])
+    expect(openSteps()).toEqual(['product', 'packs', 'purchase', 'sale'])
     await continueAs('accountant')
     expect(openSteps()).toBeUndefined()
 
@@ -78,6 +78,6 @@ describe('the first steps', () => {
     act(() => result.current?.hide())
     expect([result.current, other.result.current]).toEqual([undefined, undefined])
     act(resetTours)
-    expect(result.current?.steps).toHaveLength(3)
+    expect(result.current?.steps).toHaveLength(4)
   })
 })
