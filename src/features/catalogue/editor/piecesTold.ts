@@ -32,6 +32,12 @@ export const priceBefore = (field: PriceField, goods: Goods, typed: ProductEdits
 const packPriceTyped = ({ packs }: ProductEdits, unit: string, decimals: number) =>
   parseMoney(packs?.find((row) => row.unit.trim() === unit)?.price, decimals)
 
+/** Whether that had been the price of a pack: what he types for one piece since is a part of it. */
+export const wasOfPack = (price: MoneyAmount, per: number, typed: string | undefined, decimals: number) => {
+  const since = parseMoney(typed, decimals)
+  return since > 0 && timesApart(since * per, price) < timesApart(since, price)
+}
+
 /** How many pieces he had typed the price of, or the cost where there is no price, as far as other figures tell. */
 export function piecesPriced(
   product: Goods,
@@ -44,6 +50,7 @@ export function piecesPriced(
   const typedCost = priceBefore('costPrice', product, typed, decimals)
   if (price <= 0) return ofPack > 0 || typedCost <= 0 ? per : undefined
   if (per === 1) return undefined
+  if (wasOfPack(price, per, typed.salePrice, decimals)) return per
   if (ofPack > 0) return piecesFor(price, { per, price: ofPack })
   return isOfPiece(price, { per, price: typedCost }) ? 1 : undefined
 }

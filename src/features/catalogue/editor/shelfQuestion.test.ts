@@ -58,6 +58,27 @@ it.each([
   })
 })
 
+it.each([
+  { what: 'a tray, whose cost had a zero too many', now: '0.5', pack: undefined },
+  { what: 'an egg', now: '16', pack: { per: 30, price: 450_000 } },
+])('tells by the price that he types for an egg now that it had been that of $what', ({ now, pack }) => {
+  const trays = aProduct({ unit: 'طبق', stock: 10, costPrice: 120_000, salePrice: 15_000 })
+  const unitAnswer = { small: 'حبة', large: 'طبق', count: '30' }
+  const typed = { unit: 'حبة', unitAnswer, salePrice: now }
+  expect(shelfQuestion(trays, typed, 3, true).saving).toMatchObject({ unitsInOne: 30, pricedPack: pack })
+})
+
+it('keeps his answer where he types a quantity after it', () => {
+  const bottles = aProduct({ unit: 'حبة', stock: 28, costPrice: 3_600, salePrice: 1_000 })
+  const came = { ...bottles, costAnchor: { qty: 30, cost: 3_600 } }
+  const bundle = [{ key: 'bundle', unit: 'ربطة', per: '6', price: '', barcode: '' }]
+  const typed = { packs: bundle, countedBy: 'ربطة', stock: '177' }
+  expect(shelfQuestion(came, typed, 3, true, [], () => 2).counted).toMatchObject({
+    stock: 178,
+    costPrice: 600,
+  })
+})
+
 it('takes a cost that he has typed over that of a bill for whatever it is nearest to', () => {
   const product = aProduct({ unit: undefined, stock: 40, costPrice: 35_000, salePrice: 75_000 })
   const bill = aStockMove({ id: 'bill', purchaseId: 'bill', reason: 'purchase', qty: 40, unitCost: 50_000 })

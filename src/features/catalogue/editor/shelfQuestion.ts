@@ -11,6 +11,7 @@ import { type MoneyAmount, parseFilled } from '@/core/values/money'
 import { roundTo } from '@/core/values/numbers'
 import type { Quantity, UnitName } from '@/core/values/units'
 import { type GoodsThere, goodsIn, packsResized, type SizeInDoubt } from './packsResized'
+import { wasOfPack } from './piecesTold'
 import type { ProductEdits } from './productForm'
 import { begunAsPack, packsPriced, shownIn, type UnitAnswer, unitAnswerOf, unitsTold } from './unitAnswer'
 import { type PiecesSold, type UnitInDoubt, unitInDoubt } from './unitInDoubt'
@@ -79,7 +80,10 @@ export function shelfQuestion(
   const unitsInOne = known && unitsTold(known, unitAnswer)
   const isRenamed = known?.unit && known.unit !== product?.unit && unitsInOne && unitsInOne > 1
   // Of first packs, he is asked what he had priced. Whoever may not see the cost would learn from such a price that it is below that.
-  const isPriceInDoubt = seesCost && !isOfFirstPacks
+  const isPriceInDoubt =
+    seesCost &&
+    !isOfFirstPacks &&
+    !wasOfPack(known?.salePrice ?? 0, unitsInOne ?? 1, edits.salePrice, decimals)
   const priced = known && unitsInOne && isPriceInDoubt ? pricedAsCounted(known, unitsInOne) : known
   const pricedPack =
     priced && unitsInOne && priced !== known ? { per: unitsInOne, price: priced.salePrice } : packTold

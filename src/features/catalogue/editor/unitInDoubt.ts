@@ -87,7 +87,11 @@ export function unitInDoubt(
   const stored = isUnknown(before) ? undefined : product
   // What he is asked must not tell him a cost that he may not see.
   const seen = product && !seesCost ? { ...product, costPrice: 0 } : before
-  const units = wereOpened(product, edits, moves) ? NO_ROWS : unitsInDoubt(seen, edits, decimals, piecesSold)
+  // Once he has answered, what he types is of the goods that he is shown.
+  const units =
+    !edits.countedBy && wereOpened(product, edits, moves)
+      ? NO_ROWS
+      : unitsInDoubt(seen, edits, decimals, piecesSold)
   const known = isOfSacks ? { ...product, unit: SOME_PACK } : product
   const named = (name: UnitName | undefined) => units.find(({ unit }) => unit === name)
   // Of new goods, each figure is asked of by itself.
