@@ -1,3 +1,4 @@
+import { saveClosing } from '@/books/parties/closings'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import * as sales from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -8,7 +9,8 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { lineQtyText } from '@/core/catalogue/packs'
 import { ACCOUNT } from '@/core/money/chart'
-import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { consolidate } from '@/core/parties/consolidation'
+import { aClosing, aCustomer, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -80,6 +82,22 @@ it('leaves the shelf as somebody has counted it since, and asks nothing', async 
   expect(productNow()?.stock).toBe(19 * 500 - 5)
   expect(asked).not.toHaveBeenCalled()
   end()
+  await expectStockToHold()
+})
+
+it('puts a sale right that a final invoice gathers, which bills as many for the same money', async () => {
+  await openTestBusiness({ catalog: [nails], customers: [aCustomer()] })
+  const id = await sell(10, 100, { date: isoDay(), discount: { mode: 'percent', value: 7 } })
+  await saveClosing(aClosing({ invoiceIds: [id], totalSales: 930, totalPaid: 0 }))
+  const billed = () => consolidate(getData().invoices ?? [])
+  const before = billed()
+  expect(piecesSold(productNow() ?? nails, BOX)).toBe(10)
+  await countPieces()
+  expect(productNow()?.stock).toBe(9_990)
+  expect(billed()).toEqual({
+    ...before,
+    lines: [{ ...before.lines[0], asSold: { qty: 10, unit: 'حبة', unitPrice: 100 } }],
+  })
   await expectStockToHold()
 })
 

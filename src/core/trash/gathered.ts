@@ -39,7 +39,10 @@ export function gatheredMoneyProblem(
   return payments.some(isCountedIn(closings)) ? GATHERED : null
 }
 
-/** Why a document may not be written as it was edited, or null. Its day, its notes and the like may change. */
+/**
+ * Why a document may not be written as it was edited, or null. Its day, its notes and the like may change. So may the unit of its goods,
+ * where as many are billed at the same price: three that were called boxes were pieces.
+ */
 export function gatheredEditProblem(
   closings: Rows<AccountClosing>,
   stored: InvoiceRecord,
@@ -52,6 +55,11 @@ export function gatheredEditProblem(
     (!ofProject || edited.projectId === stored.projectId) &&
     edited.customerId === stored.customerId &&
     edited.total === stored.total &&
-    isEqual(consolidate([{ ...edited, date: stored.date }]), consolidate([stored]))
+    isEqual(billedOn({ ...edited, date: stored.date }), billedOn(stored))
   return isSame ? null : problem
+}
+
+function billedOn(document: InvoiceRecord) {
+  const { lines, ...totals } = consolidate([document])
+  return { ...totals, lines: lines.map(({ asSold: _, ...line }) => line) }
 }

@@ -2,6 +2,7 @@ import { countedIn } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { formatNumber } from '@/core/values/numbers'
+import type { Quantity } from '@/core/values/units'
 import { useHasModule } from '@/store/views/settings'
 import { Revealed } from '@/ui/flow/Revealed'
 import { Field } from '@/ui/forms/Field'
@@ -15,6 +16,8 @@ type AnotherUnitFieldProps = {
   product: Product
   answer: UnitAnswer
   onChange: (answer: UnitAnswer) => void
+  /** How many of the new unit there are. Of packs that were sold by the piece, more are left than the books say. */
+  stockCounted: Quantity
   /** As it stands for one of the new unit. */
   salePrice: string
   /** How often the save has waited for it. */
@@ -44,7 +47,8 @@ export function AnotherUnitField(props: AnotherUnitFieldProps) {
   )
 }
 
-function UnitsInOneField({ product, answer, onChange, salePrice, waits }: AnotherUnitFieldProps) {
+function UnitsInOneField(props: AnotherUnitFieldProps) {
+  const { product, answer, onChange, waits } = props
   const { c } = useTheme()
   const { small, large, usual, count, isOfEither } = answer
   const units = unitsTold(product, answer)
@@ -58,7 +62,7 @@ function UnitsInOneField({ product, answer, onChange, salePrice, waits }: Anothe
         label={`كم ${small} في ${withArticles(large)}؟`}
         hint={
           <Hint tone={isMissed ? c.debt : undefined}>
-            {units ? resultOf(product, answer, units, salePrice) : `${example}${orNamed}.`}
+            {units ? resultOf(props, units) : `${example}${orNamed}.`}
           </Hint>
         }
       >
@@ -76,11 +80,17 @@ function UnitsInOneField({ product, answer, onChange, salePrice, waits }: Anothe
 /** "المتر المكعب". */
 const withArticles = (unit: string) => unit.replace(/(^|\s)(?!ال)(?=\p{L})/gu, '$1ال')
 
-function resultOf(product: Product, { small, large }: UnitAnswer, units: number, salePrice: string): string {
+function resultOf(
+  { product, answer, stockCounted, salePrice }: AnotherUnitFieldProps,
+  units: number,
+): string {
+  const { small, large } = answer
   const { trackStock, stock } = product
   const before = baseUnitOf(product)
   const unit = before === large ? small : large
-  const now = `${formatNumber(roundStock(countedIn(product, units).stock))} ${unit}`
-  const shelf = trackStock && stock > 0 ? `${formatNumber(stock)} ${before} = ${now}. ` : ''
+  const now = `${formatNumber(stockCounted)} ${unit}`
+  const isAll = roundStock(countedIn(product, units).stock) === stockCounted
+  const told = isAll ? `${formatNumber(stock)} ${before} = ${now}. ` : `عندك ${now}. `
+  const shelf = trackStock && stockCounted > 0 ? told : ''
   return `${shelf}${salePrice ? `راجع سعر البيع: ${salePrice} لكل «${unit}».` : 'راجع سعر البيع.'}`
 }

@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 
 import type { Product } from '@/core/catalogue/product'
 import { LIMITS, unitsOffered } from '@/core/sales/formChoices'
+import type { Quantity } from '@/core/values/units'
 import { CategoryField } from '@/features/catalogue/CategoryField'
 import { TextField } from '@/features/parties/fields/partyInputs'
 import { useData } from '@/store/state/snapshot'
@@ -12,10 +13,15 @@ import { BarcodeField } from './BarcodeField'
 import { FormCard } from './FormCard'
 import type { EditorFields } from './useProductEditor'
 
-type IdentityFieldsProps = EditorFields & { product: Product | undefined; unitWaits: number }
+type IdentityFieldsProps = EditorFields & {
+  product: Product | undefined
+  stockCounted: Quantity
+  unitWaits: number
+}
 
 /** What it is, and how it is found. */
-export function IdentityFields({ id, form, change, product, unitWaits }: IdentityFieldsProps) {
+export function IdentityFields(props: IdentityFieldsProps) {
+  const { id, form, change, product, stockCounted, unitWaits } = props
   const { itemExample } = useWords()
   const catalog = useData((books) => books.catalog)
   const units = useMemo(
@@ -65,6 +71,7 @@ export function IdentityFields({ id, form, change, product, unitWaits }: Identit
           product={product}
           answer={form.unitAnswer}
           onChange={(answer) => change('unitAnswer', answer)}
+          stockCounted={stockCounted}
           salePrice={form.salePrice}
           waits={unitWaits}
         />

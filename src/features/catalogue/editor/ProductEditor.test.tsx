@@ -1272,6 +1272,7 @@ it.each([
     } else {
       await typeUnit('حبة')
       await type('كم حبة في العلبة؟', `${per}`)
+      expect(screen.getByText(/^عندك 9,990 حبة\./)).toBeVisible()
     }
     const stock = held * per - sold
     expect(screen.getByLabelText('الكمية الآن')).toHaveDisplayValue(`${stock}`)

@@ -241,6 +241,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     setPhoto,
     bought,
     known,
+    stockCounted: counted?.stock ?? 0,
     countedBy: {
       isUnitInDoubt: isOfFirstPacks && shelf.isAsked,
       goods: shelf.goods,
