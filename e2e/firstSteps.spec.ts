@@ -59,7 +59,7 @@ test('a newcomer is led from the welcome to his first sale', async ({ page }) =>
   })
 
   await test.step('the first step is to have something to sell', async () => {
-    await expect(page.getByText('بقي 3 من 3')).toBeVisible()
+    await expect(page.getByText('بقي 4 من 4')).toBeVisible()
     await expectAccessible(page)
     await button(page, 'أضف أصنافك').click()
     await field(page, 'اسم الصنف').fill('سكر')
@@ -67,7 +67,7 @@ test('a newcomer is led from the welcome to his first sale', async ({ page }) =>
     await button(page, 'حفظ').click()
     await expect(page).not.toHaveURL('/product')
     await page.goto('/home')
-    await expect(page.getByText('بقي 2 من 3')).toBeVisible()
+    await expect(page.getByText('بقي 3 من 4')).toBeVisible()
     await expect(button(page, 'أضف أصنافك، تم')).toBeDisabled()
   })
 
@@ -88,7 +88,7 @@ test('a newcomer is led from the welcome to his first sale', async ({ page }) =>
 
   await test.step('the list counts down, and goes when he hides it', async () => {
     await page.goto('/home')
-    await expect(page.getByText('بقي 1 من 3')).toBeVisible()
+    await expect(page.getByText('بقي 2 من 4')).toBeVisible()
     await button(page, 'إخفاء قائمة ابدأ هنا').click()
     await expect(page.getByText('ابدأ هنا')).toBeHidden()
     await page.goto('/products')
