@@ -165,6 +165,16 @@ it.each([
   expect(Math.abs(stockValue(getData().catalog) - left * DINAR)).toBeLessThan(50)
 })
 
+it('leaves the others at less where some of their bill had come for free', async () => {
+  await seed({ catalog: [aProduct({ stock: 0, costPrice: 0 })], batches: [] })
+  const items = [aPurchaseItem({ qty: 2, unitCost: 0 }), aPurchaseItem({ qty: 10, unitCost: 3_600 })]
+  await savePurchase(aPurchase({ date: isoDay(), items, goodsTotal: 36_000 }))
+  await nextMoment()
+  await savePurchaseReturn({ ...returnOf([line(6, { unitCost: 3_600 })]), date: isoDay() })
+  expect(productNow()?.costPrice).toBe(2_400)
+  expect([balance('inventory'), balance('inventoryLoss')]).toEqual([14_400, 0])
+})
+
 it.each([
   { sold: 1, price: 14_000 },
   { sold: 10, price: 11_000 },

@@ -57,10 +57,12 @@ const day = (daysAgo: number) => addDays(isoDay(), -daysAgo)
 function buy(
   qty: number,
   dinars: number,
-  { daysAgo = 0, id = `bill-${++now}`, productId = 'flour', expiresAt = '' } = {},
+  { daysAgo = 0, id = `bill-${++now}`, productId = 'flour', expiresAt = '', free = 0 } = {},
 ) {
   const unitCost = dinars * DINAR
-  const items = [aPurchaseItem({ productId, qty, unitCost, landedUnitCost: unitCost, expiresAt })]
+  const paid = aPurchaseItem({ productId, qty, unitCost, landedUnitCost: unitCost, expiresAt })
+  const gift = { ...paid, qty: free, unitCost: 0, landedUnitCost: 0 }
+  const items = free > 0 ? [paid, gift] : [paid]
   return savePurchase(aPurchase({ id, date: day(daysAgo), items, goodsTotal: qty * unitCost }))
 }
 
@@ -99,6 +101,27 @@ it.each([
     },
     left: 0,
     sold: 1_300,
+  },
+  {
+    what: 'some of it comes for free',
+    async play() {
+      await sell('flour', 10)
+      await buy(10, 12, { free: 2 })
+      await sell('flour', 1)
+    },
+    left: 10,
+    sold: 110,
+  },
+  {
+    what: 'what came for free is added to it later',
+    async play() {
+      await sell('flour', 5)
+      await buy(10, 12, { id: 'bill' })
+      await sell('flour', 1)
+      await buy(10, 12, { id: 'bill', free: 2 })
+    },
+    left: 60,
+    sold: 60,
   },
   {
     what: 'more was sold than there was',

@@ -78,7 +78,7 @@ export function withSentBack(
   /** By how much the average may be off: what goes back at its own price leaves to fewer goods what was rounded for all. */
   let off = 0
   for (const move of inOrder(moves)) {
-    const { id, qty, date, reason, unitCost = cost, typedCost, countedAnew } = move
+    const { id, qty, date, reason, unitCost = cost, typedCost, countedAnew, costOnBill } = move
     const sentBack = anew.get(id)
     const [held, before, offBefore] = [onHand, cost, off]
     onHand = roundQty(held + qty)
@@ -95,7 +95,8 @@ export function withSentBack(
       const price = atAverage && isClosed ? before : sentBack.unitCost
       if (atAverage !== sentBack.atAverage) anew.set(id, { ...sentBack, atAverage, unitCost: price })
       if (atAverage) [cost, off] = [costAfter({ ...move, atAverage }, held, before), offBefore]
-    } else if ((held <= 0 && reason !== 'return') || typedCost !== undefined) paid = [cost]
+    } else if ((held <= 0 && reason !== 'return') || typedCost !== undefined)
+      paid = costOnBill === undefined ? [cost] : [cost, unitCost]
     else if (countedAnew && before > 0) paid = paid.map((each) => (each * cost) / before)
     else if (qty > 0) paid = [Math.min(...paid, unitCost), Math.max(...paid, unitCost)]
   }

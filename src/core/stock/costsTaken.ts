@@ -85,7 +85,8 @@ export function costsTakenAlong(
         const qty = Math.min(come, part.qty)
         // What comes back of a sale tells nothing of its cost.
         if (own) part.taken.qty -= qty / part.units
-        part.taken.worth += qty * ((own ? 0 : (move.unitCost ?? part.cost)) - part.cost)
+        const { costOnBill = move.unitCost ?? part.cost } = move
+        part.taken.worth += qty * ((own ? 0 : costOnBill) - part.cost)
         part.taken.costedOn = dayOnShelf(move)
         filled.add(part.taken)
         part.qty = roundQty(part.qty - qty)

@@ -14,7 +14,7 @@ const change = fc.record({
   day: fc.integer({ min: 1, max: 9 }),
   qty: fc.integer({ min: -6, max: 9 }),
   unitCost: fc.constantFrom(undefined, 1_000, 3_000, 7_000),
-  invoiceId: fc.constantFrom(undefined, 'sale', 'another'),
+  documentId: fc.constantFrom(undefined, 'one', 'another'),
   isRecounted: fc.nat(60).map((chance) => chance === 0),
   isResized: fc.nat(30).map((chance) => chance === 0),
 })
@@ -25,14 +25,18 @@ it('replays what comes after a change to the same cost as all of it, one change 
   fc.assert(
     fc.property(fc.array(change, { maxLength: 30 }), (changes) => {
       let before: readonly CostedMove[] = []
-      for (const [at, { place, goes, day, isRecounted, isResized, ...goods }] of changes.entries()) {
+      for (const [
+        at,
+        { place, goes, day, isRecounted, isResized, documentId, ...goods },
+      ] of changes.entries()) {
         const date = `2024-05-0${day}`
         const createdAt = `2024-05-10T00:00:${String(at).padStart(2, '0')}Z`
         const recount = isRecounted ? { units: 2, at: createdAt, seen: {} } : undefined
         const packsNow = isResized ? [{ unit: 'علبة', per: 24, was: 20 }] : undefined
         const pack = { unit: 'علبة', per: 20 }
         const told = { id: `${at}`, productId: 'product', date, createdAt, pack, recount, packsNow }
-        const come: CostedMove = { ...told, ...goods, reason: 'purchase' }
+        const document = goods.qty < 0 ? { invoiceId: documentId } : { purchaseId: documentId }
+        const come: CostedMove = { ...told, ...goods, ...document, reason: 'purchase' }
         const gone = goes ? before.slice(place, place + 1) : []
         const after = mendSorted(before, { gone, come: [come] }, oldestFirst)
 

@@ -5,7 +5,7 @@
 import type { MoneyAmount } from '@/core/values/money'
 import { roundQty } from '@/core/values/units'
 import { takerOf } from './stockMove'
-import { averageCost, type CostAnchor, type CostedMove, costAfter, takenInOrder } from './valuation'
+import { averageCost, type CostAnchor, type CostedMove, costAfter, takenInOrder, withBill } from './valuation'
 
 type Line = {
   readonly anchor: CostAnchor
@@ -34,8 +34,10 @@ const lines = new WeakMap<readonly CostedMove[], Line>()
 export function keepLine(before: readonly CostedMove[], after: readonly CostedMove[]): void {
   const line = lines.get(before)
   if (!line) return
-  const shared = lengthShared(before, after)
+  let shared = lengthShared(before, after)
   const isRecounted = line.isRecounted || comeInto(before, after, shared).some(isReplayedWhole)
+  // Another line of a bill changes what the first has cost.
+  while (isWithinDocument(before, shared) || isWithinDocument(after, shared)) shared--
   lines.set(after, { ...line, shelves: line.shelves.slice(0, shared), isRecounted })
 }
 
@@ -81,7 +83,7 @@ function shelvesAlong(
 ): readonly CostAnchor[] {
   let { qty, cost } = shelves.at(-1) ?? anchor
   for (const move of moves.slice(shelves.length, length)) {
-    cost = costAfter(move, qty, cost)
+    cost = costAfter(withBill(move, shelves.length, moves), qty, cost)
     qty = roundQty(qty + move.qty)
     shelves.push({ qty, cost })
   }
@@ -102,13 +104,14 @@ export function shelfNow(anchor: CostAnchor, moves: readonly CostedMove[]): Cost
   return { qty, cost }
 }
 
-/** Whether one document has moves on both sides of this place: what it took of the goods has one cost. */
+/** Whether one document has moves on both sides of this place: what it took of the goods has one cost, or what it brought. */
 function isWithinDocument(moves: readonly CostedMove[], at: number): boolean {
   if (moves[at - 1]?.evensOut) return true
   let next = at
   while (moves[next]?.evensOut) next++
-  const taker = takerOf(moves[next] ?? {})
-  return taker !== undefined && taker === takerOf(moves[at - 1] ?? {})
+  const idOf = (move: CostedMove | undefined) => move && (takerOf(move) ?? move.purchaseId)
+  const id = idOf(moves[next])
+  return id !== undefined && id === idOf(moves[at - 1])
 }
 
 /**

@@ -4,7 +4,7 @@ import { perList, perRecord, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type IsoTime, isoDay, isoTime, laterDay } from '@/core/values/days'
 import { type MoneyAmount, roundUnitCost, unitCostSlack } from '@/core/values/money'
-import { roundHalfUp, roundTo } from '@/core/values/numbers'
+import { roundHalfUp, roundTo, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { dayOnShelf, inShelfOrder } from './stockMove'
 import { inTrueSizes, type SizedMove, withWhole } from './trueSizes'
@@ -13,7 +13,10 @@ import { inTrueSizes, type SizedMove, withWhole } from './trueSizes'
 export type CostAnchor = { readonly qty: number; readonly cost: MoneyAmount }
 
 /** As it is replayed, or as it is stored. */
-export type CostedMove = SizedMove
+export type CostedMove = SizedMove & {
+  /** In a replay, for goods on several lines of a bill, as where some came for free: what one has cost on all of them. */
+  readonly costOnBill?: MoneyAmount
+}
 
 /** What each of the pieces has cost of which its paper speaks. */
 export const costOnPaper = ({ sized }: CostedMove, cost: MoneyAmount): MoneyAmount =>
@@ -53,7 +56,31 @@ export function takenInOrder(moves: readonly CostedMove[]): void {
 
 /** Those of one product, in the order by which its average cost is replayed. */
 export const inOrder = (moves: Rows<CostedMove>): readonly CostedMove[] =>
-  moves && ordered.has(moves) ? moves : sorted(moves)
+  withBillsWhole(moves && ordered.has(moves) ? moves : sorted(moves))
+
+const withBillsWhole = perList((moves: readonly CostedMove[]) =>
+  moves.some((move, at) => withBill(move, at, moves) !== move) ? moves.map(withBill) : moves,
+)
+
+/**
+ * A move among others in their order. The lines of one bill have come in together: an overdrawn shelf takes their common cost, and not
+ * that of the first.
+ */
+export function withBill(move: CostedMove, at: number, moves: readonly CostedMove[]): CostedMove {
+  const { purchaseId, mergedFrom, costOnBill } = move
+  // Most are sales. What is known stays: among a part of the moves, some lines of its bill may be missing.
+  if (!purchaseId || costOnBill !== undefined) return move
+  const isLine = (other: CostedMove | undefined) =>
+    other?.purchaseId === purchaseId && other.mergedFrom === mergedFrom && other.qty > 0
+  let [start, end] = [at, at]
+  while (isLine(moves[start - 1])) start--
+  while (isLine(moves[end])) end++
+  const lines = moves.slice(start, end)
+  if (!isLine(move) || lines.every(({ unitCost }) => unitCost === move.unitCost)) return move
+  const qty = sumOf(lines, (line) => line.qty)
+  const worth = sumOf(lines, (line) => line.qty * (line.unitCost ?? 0))
+  return { ...move, costOnBill: roundUnitCost(worth / qty, qty) }
+}
 
 const sorted = perList((moves: readonly CostedMove[]) => {
   const sized = inTrueSizes(moves).map(whereItStands)
@@ -341,7 +368,7 @@ export const hasOwnCost = ({ purchaseReturnId, countedAnew, ofFirst, broughtIn }
   Boolean(purchaseReturnId || countedAnew || ofFirst) || broughtIn !== undefined
 
 export function costAfter(move: CostedMove, onHand: number, cost: MoneyAmount): MoneyAmount {
-  const { unitCost, revaluedBy, typedCost } = move
+  const { revaluedBy, typedCost, costOnBill: unitCost = move.unitCost } = move
   if (typedCost !== undefined) return typedCost
   if (revaluedBy && onHand > 0) {
     const revalued = roundUnitCost(cost + revaluedBy / onHand, onHand)
