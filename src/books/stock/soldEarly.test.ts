@@ -115,13 +115,13 @@ it.each([
   {
     what: 'what came for free is added to it later',
     async play() {
-      await sell('flour', 5)
+      await sell('flour', 10)
       await buy(10, 12, { id: 'bill' })
-      await sell('flour', 1)
       await buy(10, 12, { id: 'bill', free: 2 })
+      await putLateSoldCosts()
     },
-    left: 60,
-    sold: 60,
+    left: 20,
+    sold: 100,
   },
   {
     what: 'more was sold than there was',

@@ -73,9 +73,9 @@ export function withBill(move: CostedMove, at: number, moves: readonly CostedMov
   const isLine = (other: CostedMove | undefined) =>
     other?.purchaseId === purchaseId && other.mergedFrom === mergedFrom && other.qty > 0
   let [start, end] = [at, at]
-  while (isLine(moves[start - 1])) start--
-  while (isLine(moves[end])) end++
-  const lines = moves.slice(start, end)
+  while (isLine(moves[start - 1]) || moves[start - 1]?.evensOut) start--
+  while (isLine(moves[end]) || moves[end]?.evensOut) end++
+  const lines = moves.slice(start, end).filter(isLine)
   if (!isLine(move) || lines.every(({ unitCost }) => unitCost === move.unitCost)) return move
   const qty = sumOf(lines, (line) => line.qty)
   const worth = sumOf(lines, (line) => line.qty * (line.unitCost ?? 0))
