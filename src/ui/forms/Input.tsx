@@ -57,13 +57,15 @@ export function NumericInput({ ref, style, ...rest }: FlowTextInputProps) {
   const text = rest.value ?? rest.defaultValue ?? ''
   const { size, place } = useFigureFit<TextInput>(text, fontSize, 2 * Number(paddingHorizontal) + CARET)
   useImperativeHandle<TextInput | null, TextInput | null>(ref, () => place.ref.current, [place.ref])
+  // In the face of figures, the words of a placeholder stand too far apart.
+  const isInWords = text === '' && /\p{L}/u.test(rest.placeholder ?? '')
   return (
     <Input
       {...rest}
       {...place}
       keyboardType="decimal-pad"
       inputMode={undefined}
-      style={[figureFieldStyle, style, { fontSize: size }]}
+      style={[figureFieldStyle, isInWords && styles.words, style, { fontSize: size }]}
     />
   )
 }
@@ -81,5 +83,6 @@ const styles = StyleSheet.create({
     fontSize: FONT_SIZE,
     textAlign: fieldStart,
   },
+  words: { fontFamily: font.regular },
   leftToRight: { writingDirection: 'ltr' },
 })
