@@ -52,11 +52,8 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
         style={styles.row}
         pressedStyle={styles.pressed}
       >
-        {selection?.active ? (
-          <SelectMark on={isSelected} />
-        ) : (
-          <RecordThumb imageId={product.imageId} size={44} />
-        )}
+        {selection?.active && <SelectMark on={isSelected} />}
+        <RecordThumb imageId={product.imageId} size={44} />
         <View style={styles.words}>
           <View style={styles.nameLine}>
             <Text bold numberOfLines={2} style={styles.name}>

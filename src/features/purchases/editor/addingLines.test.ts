@@ -150,9 +150,10 @@ describe('of goods that were last bought by the carton', () => {
 
   it('adds a code without a pack to the unit that was chosen, and takes it for a piece where cartons have their own', () => {
     const pieces = aFormLine({ productId: tuna.id })
+    const cartons = aFormLine({ key: 'cartons', productId: tuna.id, pack: carton })
     expect(scanned([pieces])).toEqual([{ ...pieces, qty: '2' }])
+    expect(scanned([pieces, cartons])).toEqual([{ ...pieces, qty: '2' }, cartons])
     const coded = { ...tuna, packs: [{ ...carton, barcode: '77' }] }
-    const cartons = aFormLine({ productId: tuna.id, pack: carton })
     expect(scanned([cartons], coded)).toMatchObject([cartons, { qty: '1', cost: '3.125' }])
   })
 })

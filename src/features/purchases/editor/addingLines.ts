@@ -112,8 +112,8 @@ export function focusAfterPick(
 }
 
 /**
- * What a code means that names no pack: the unit in which the bill brings the goods already, or else the usual one. A pack with
- * a code of its own would have been read by that.
+ * What a code means that names no pack: the unit in which the bill brings the goods already, in the first place single pieces, or
+ * else the usual one. A pack with a code of its own would have been read by that.
  */
 function packScanned(product: Product, line: PurchaseFormLine | undefined, terms: Terms) {
   const pack = line?.productId ? packOf(product, line.pack?.unit) : usualPack(product, line, terms)
@@ -133,7 +133,8 @@ export function withScanned(
   const { product, qty } = goods
   const begun = lines.filter((line) => line.productId === product.id && !isOlder(line))
   const blank = lines.find(isBlankLine)
-  const pack = goods.pack ?? packScanned(product, begun.at(-1) ?? blank, terms)
+  const inPieces = begun.find((line) => !line.pack)
+  const pack = goods.pack ?? packScanned(product, inPieces ?? begun.at(-1) ?? blank, terms)
   const same = begun.find((line) => isSamePack(line.pack, pack))
   if (same) return withLine(lines, { ...same, qty: String(roundQty(parseQty(same.qty) + qty)) })
   const added = lineOf({ product, pack, qty }, terms)
