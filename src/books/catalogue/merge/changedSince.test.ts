@@ -8,6 +8,7 @@ import { runDueRecurring } from '@/books/sales/runDueRecurring'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveBatch } from '@/books/stock/batches'
+import { saveProduction } from '@/books/stock/production'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { expectStockToHold } from '@/books/stock/testing/laws'
 import { writeOffExpired, writeOffStock } from '@/books/stock/writeOffs'
@@ -18,7 +19,14 @@ import { ACCOUNT } from '@/core/money/chart'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { aCustomer, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { mergePreview } from '@/core/stock/merge/mergePlan'
-import { aBatch, aProduct, aPurchase, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
+import {
+  aBatch,
+  aProduct,
+  aPurchase,
+  aPurchaseItem,
+  aRecipe,
+  aSerialUnit,
+} from '@/core/stock/testing/fixtures'
 import { addDays, DAY_MS, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
@@ -248,6 +256,40 @@ it.each([
     ])
   },
 )
+
+describe('parts ready-made goods from what is made to order with all that came to their shelf and left it:', () => {
+  const makeToOrder = () =>
+    saveProduct({ id: 'kept', name: 'kept', trackStock: false, recipe: aRecipe({ third: 1 }) })
+  const make = () => saveProduction({ productId: 'kept', qty: 100 })
+  it.each([
+    { what: 'some were sold', steps: [sell(20)], ready: [80, 14_000] },
+    { what: 'a bill was typed late', steps: [sell(20), buyYesterday(100, 16_000)], ready: [180, 15_000] },
+    {
+      what: 'a cost was typed',
+      steps: [sell(20), type({ costPrice: 16_000 }), sell(10)],
+      ready: [70, 16_000],
+    },
+    { what: 'fewer were counted', steps: [type({ stock: 90 }), writeOff(10)], ready: [80, 14_000] },
+    { what: 'more were made', steps: [make, sell(20)], ready: [180, 10_500], oil: 0 },
+  ])('$what', async ({ steps, ready, oil = 100 }) => {
+    await open({}, { dropped: 14_000, third: 7_000 })
+    await makeToOrder()
+    await merge()
+    for (const step of steps) await step()
+    await undoMergeOf('dropped')
+    expect(await shelves()).toEqual([[0, 7_000], ready, [oil, 7_000]])
+  })
+
+  it('the other had been ready-made too, at another cost, until all were sold', async () => {
+    await open({}, { kept: 10_000, dropped: 14_000, third: 7_000 })
+    for (const step of [sell(100), makeToOrder, merge]) await step()
+    const oil = [100, 7_000]
+    expect(await shelves()).toEqual([[100, 14_000], oil])
+    await sell(20)()
+    await undoMergeOf('dropped')
+    expect(await shelves()).toEqual([[0, 7_000], [80, 14_000], oil])
+  })
+})
 
 it('shows the earliest day of the batches that each product has', async () => {
   await openTestBusiness({

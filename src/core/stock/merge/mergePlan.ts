@@ -154,6 +154,11 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
   const stockAfter = roundQty(keepQty + dropQty)
 
   const moves = [...keepMoves, ...dropMoves]
+  const keepFirst = keepAnchor.qty + firstIn(keepMoves)
+  const dropFirst = dropAnchor.qty + firstIn(dropMoves)
+  const [uncounted, first] = keep.trackStock ? [drop, dropFirst] : [keep, keepFirst]
+  // What is made to order by now may have been counted before, and sold out: the books have those goods at their own cost.
+  const hasSoldOut = uncounted.stock === 0 && first > 0
   const anchor: CostAnchor = {
     qty: roundQty(
       stockAfter +
@@ -164,13 +169,8 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
         astrayIn(moves, books, { keep, drop }),
     ),
     cost:
-      keep.trackStock === drop.trackStock
-        ? blendedCost(
-            keepAnchor.qty + firstIn(keepMoves),
-            keepAnchor.cost,
-            dropAnchor.qty + firstIn(dropMoves),
-            dropAnchor.cost,
-          )
+      keep.trackStock === drop.trackStock || hasSoldOut
+        ? blendedCost(keepFirst, keepAnchor.cost, dropFirst, dropAnchor.cost)
         : (keep.trackStock ? keepAnchor : dropAnchor).cost,
   }
   const replayed = averageCost(anchor, moves).cost

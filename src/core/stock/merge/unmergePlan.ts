@@ -24,11 +24,15 @@ import {
   type UnmergePlan,
 } from './mergeRecord'
 import { moduleUndo, swapBackLines } from './moduleUndo'
+import { hadOnlyShelf, withGoodsOfShelf } from './onlyShelf'
 import { foldLines, movesOf } from './references'
 
 /** Nothing where the kept product is gone. */
-export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct): UnmergePlan | undefined {
+export function planUnmerge(stored: MergeBooks, merged: MergedProduct): UnmergePlan | undefined {
+  const { product, merge } = merged
   const { into: keepId } = merge
+  const isOnlyShelf = hadOnlyShelf(merged)
+  const books = isOnlyShelf ? withGoodsOfShelf(stored, merged) : stored
   const keep = byId(books.catalog).get(keepId)
   if (!keep) return undefined
 
@@ -64,7 +68,10 @@ export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct
   }
   const isStillTracked = keptStockBefore(keep, merge)
   const stockBy = isStillTracked ? -handedBack : (merge.keepBefore.stock ?? keep.stock) - keep.stock
-  const { costPrice, costAnchor: keptAnchor } = keptCost(keep, merge, { ownMoves, isAsMerged })
+  const { costPrice, costAnchor: keptAnchor } = keptCost(keep, merge, {
+    ownMoves,
+    isAsMerged: isAsMerged || isOnlyShelf,
+  })
   const keptFields = { ...fieldsBack(keep, merge), costAnchor: keptAnchor }
   const documents = documentsBack(books, merge, product)
   const costs = costsAfter(books.catalog, { ...keep, ...keptFields, costPrice }, drop, documents.recipes)
@@ -77,10 +84,14 @@ export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct
     keepId,
     keepPatch: { ...keptFields, costPrice: costs.keep.costPrice },
     stockBy: roundQty(stockBy),
-    revalued: gainsApart({ keep, product }, merge, movesOf({ id: keepId }, books), {
-      moves: isStillTracked ? ownMoves : NO_ROWS,
-      anchor: keptAnchor ?? merge.keepAnchor,
-    }),
+    revalued: gainsApart(
+      { keep, product },
+      merge,
+      movesOf({ id: keepId }, books),
+      isOnlyShelf
+        ? { moves: goingBack, anchor: merge.dropAnchor }
+        : { moves: isStillTracked ? ownMoves : NO_ROWS, anchor: keptAnchor ?? merge.keepAnchor },
+    ),
     recipeCosts: costs.others,
   }
 }
@@ -198,7 +209,7 @@ function keptCost(
   return { costPrice: keepBefore.costPrice ?? unnoted, costAnchor: before }
 }
 
-/** A cost that was typed since was typed for the goods of both. From now on it has revalued those of the kept one alone. */
+/** A cost that was typed since was typed for the goods of both. From now on it has revalued those alone with which it stays. */
 function gainsApart(
   { keep, product }: Parting,
   { mergedAt }: MergeRecord,
