@@ -6,6 +6,7 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { putEntry } from '@/books/parties/entries'
 import { tellCountsOfNow } from '@/books/stock/acrossPhones'
+import { wasReadyMade } from '@/books/stock/readyMade'
 import type { AuditInput } from '@/core/activity/auditEvent'
 import { packsIn } from '@/core/catalogue/packs'
 import { roundStock } from '@/core/catalogue/product'
@@ -169,7 +170,7 @@ function returnLine({ line, qty }: Returned, unitPrice: MoneyAmount, request: Re
     costAtSale,
     hold,
     area,
-    restock: request.restock?.[key] === false ? false : undefined,
+    restock: request.restock?.[key] === false || wasReadyMade(line) ? false : undefined,
     sourceId: line.invoiceId,
     sourceLine: line.lineIndex,
     units: units.length > 0 ? units : undefined,

@@ -23,11 +23,12 @@ import { runsFollowing, uncountedCost } from './followingRuns'
 import { mayFollowAverage, withHandCosts } from './handCosts'
 import { poolsFollowing } from './pooledCosts'
 import type { StockChange } from './postMoves'
+import { withReadyMade } from './readyMade'
 import { withRests } from './recounts'
 import { withToldCosts } from './toldCosts'
 
 export type Change = Required<Pick<StockChange, 'removed' | 'written'>> &
-  Pick<StockChange, 'document'> & {
+  Pick<StockChange, 'document' | 'edited'> & {
     /** As it will be stored, where the cost itself is put right with which a product began. */
     readonly begunAnew?: Product
   }
@@ -64,7 +65,7 @@ const MOST_ROUNDS = 1_000
 
 /** To be asked before the goods are written. `awaited` is what sales and runs have yet to learn of earlier corrections. */
 export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = NO_ROWS): Corrections {
-  const given = withRests(planned)
+  const given = withRests(withReadyMade(planned))
   let change = withToldCosts(given)
   const own = [...change.removed, ...change.written]
   const writtenIds = new Set(change.written.map(({ id }) => id))

@@ -23,6 +23,7 @@ import { syncExpiry } from './expiry'
 import { followTypedCosts } from './firstGoods'
 import { putHandCosts } from './handCosts'
 import { withProductsNow } from './mergedGoods'
+import { withReadyMade } from './readyMade'
 import { refreshRecipeCosts } from './recipeCosts'
 import { withRests } from './recounts'
 import { costsOf, replayCost } from './refold'
@@ -57,7 +58,7 @@ export type StockChange = {
  */
 export function postMoves(writes: WriteBatch, change: StockChange): void {
   const { following = NO_ROWS, usage, document, edited, goneBatches, isLate } = change
-  const { removed, written: moves } = withToldCosts(withRests(change))
+  const { removed, written: moves } = withToldCosts(withRests(withReadyMade(change)))
   const written = moves.map((move) => signed(move, removed))
   const steps = stepsOf(removed, written)
   const putAgain = new Set(written.map(({ id }) => id))

@@ -211,7 +211,7 @@ export function putCorrected(
  * if it had been known all along. Gives what a deletion leaves for sales that come in later; new moves keep that themselves.
  */
 export function postAmongOthers(writes: WriteBatch, change: MovedAmongOthers): CostCorrection | undefined {
-  const { removed = NO_ROWS, written = NO_ROWS, document } = change
+  const { removed = NO_ROWS, written = NO_ROWS, document, edited } = change
   // Mostly what is typed today comes last. And half of the moves would give wrong costs.
   const isLate =
     written.some(({ date, movedOn = date }) => date < isoDay() || movedOn < isoDay()) ||
@@ -223,7 +223,7 @@ export function postAmongOthers(writes: WriteBatch, change: MovedAmongOthers): C
   const isAmongOthers = document ? isShared || isBack : removed.length > 0 || isLate || isOfPacks
   const mayFollow = isAmongOthers && haveArrived('stockMoves', 'invoices')
   const { corrections, soldCosts, following } = correctionsBy(
-    mayFollow ? { removed, written, document } : NO_CHANGE,
+    mayFollow ? { removed, written, document, edited } : NO_CHANGE,
   )
   const mistypedCosts = mistypedCostsAfter(undefined, corrections)
   const costed = written.map((move) => following.find(({ id }) => id === move.id) ?? move)

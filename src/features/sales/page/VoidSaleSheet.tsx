@@ -5,7 +5,7 @@ import type { RecordId } from '@/core/records/record'
 import { customerLabel, type InvoiceRecord } from '@/core/sales/invoice'
 import { Condition } from '@/features/sales/returns/Condition'
 import { DiscountQuestion } from '@/features/sales/returns/DiscountQuestion'
-import { deletedGoodsNote } from '@/features/sales/returns/deletedGoodsNote'
+import { withoutShelfNote } from '@/features/sales/returns/withoutShelfNote'
 import { useApproval } from '@/features/till/approval/useApproval'
 import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
 import { useRecord } from '@/store/state/snapshot'
@@ -75,7 +75,7 @@ function VoidForm({ saleId, onClose, onDone }: Omit<VoidSaleSheetProps, 'visible
       {form.takesBack('shelf') && (
         <Field
           label={form.takesBack('made') ? 'بقية الأصناف' : 'الأصناف'}
-          hint={sale && form.restock && deletedGoodsNote(sale)}
+          hint={sale && form.restock && withoutShelfNote(sale)}
         >
           <Condition isSound={form.restock} onPress={() => form.setRestock(!form.restock)} />
         </Field>

@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import { deletedProduct } from '@/books/stock/deletedGoods'
+import { wasReadyMade } from '@/books/stock/readyMade'
 import { behindFigure, inPacks, isSamePack, packsIn } from '@/core/catalogue/packs'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import {
@@ -63,6 +64,7 @@ export function GroupRow({ group, out, pick, decimals, symbol, refusal, onChange
   const packs = blocked ? NO_ROWS : packsToReturn(offer, product)
   const isMade = group.lines.some(isMadeToOrder)
   const deletedId = useData(() => (isMade ? undefined : deletedProduct(group.productId)?.id))
+  const isReady = useData(() => group.lines.every(wasReadyMade))
   return (
     <Card
       role="group"
@@ -134,8 +136,14 @@ export function GroupRow({ group, out, pick, decimals, symbol, refusal, onChange
         </Text>
       )}
       {isPicked && deletedId && <DeletedGoods productId={deletedId} />}
+      {isPicked && isReady && (
+        <Text size={12.5} tone={c.warn}>
+          يُخصم بيعه الآن من مكوناته، فلا يعود الجاهز إلى المخزون. إن كنت ستبيعه جاهزًا فشغّل «تتبّع الكمية» في
+          صفحته قبل حفظ الراجع.
+        </Text>
+      )}
       {/* Labour, or a line written by hand, has no stock to go back to. */}
-      {isPicked && group.productId !== undefined && !deletedId && (
+      {isPicked && group.productId !== undefined && !deletedId && !isReady && (
         <>
           <Condition isSound={isSound} onPress={() => onChange({ ...pick, restock: !isSound })} />
           {isSound && isMade && (

@@ -10,7 +10,7 @@ import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { accountBalanceOf } from '@/core/parties/remaining'
 import { aProject } from '@/core/projects/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import * as leaving from '@/ui/page/useLeaveQuestion'
@@ -268,6 +268,17 @@ it('says that goods of a deleted product go to no shelf, and brings the product 
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ الراجع' }))
   await waitFor(() => expect(getData().invoices).toHaveLength(2))
   expect(getData().catalog).toMatchObject([{ id: 'phone', stock: 1 }])
+})
+
+it('says that ready-made goods go to no shelf once their product takes its ingredients', async () => {
+  await openTestBusiness({ catalog: [aProduct({ id: 'phone' }), aProduct({ id: 'charger' })] })
+  const { id, customerId, customerName, items } = sale
+  await saveInvoice(anInvoiceInput({ id, customerId, customerName, items }))
+  await saveProduct({ id: 'charger', name: 'شاحن', trackStock: false, recipe: aRecipe({ phone: 1 }) })
+  await renderAsync(<Return invoiceId={sale.id} />)
+  for (const more of screen.getAllByRole('button', { name: 'زد' })) await fireEventAsync.press(more)
+  expect(screen.getAllByText('سليم، يعود للمخزون')).toHaveLength(1)
+  expect(screen.getByText(/فلا يعود الجاهز إلى المخزون/)).toBeVisible()
 })
 
 it('takes a meal for used up, unless told otherwise, but not a drink off the shelf', async () => {

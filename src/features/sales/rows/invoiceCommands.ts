@@ -16,7 +16,7 @@ import { LedgerRefusal } from '@/core/values/refusal'
 import { invoicePrintJob } from '@/features/print/invoiceJobs'
 import type { PrintJob } from '@/features/print/resolvePrint'
 import { sendJob } from '@/features/print/sendJob'
-import { deletedGoodsNote } from '@/features/sales/returns/deletedGoodsNote'
+import { withoutShelfNote } from '@/features/sales/returns/withoutShelfNote'
 import { MOST_NAMED, stayingWith, withLoweredReceipts } from '@/features/sales/voucher/loweredReceipts'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { settingsNow } from '@/store/views/settings'
@@ -94,7 +94,7 @@ export function confirmInvoiceDeletion(id: RecordId, remove: () => Promise<void>
   const document = storedRow('invoices', id)
   const goods = STOCK_ONCE_DELETED[document?.type ?? 'sale']
   const consequence = `ينتقل مع كل دفعاته إلى سلة المحذوفات${goods}. تستعيده منها قبل أن يُحذف نهائيًا.`
-  const note = document?.type === 'sale' && deletedGoodsNote(document)
+  const note = document?.type === 'sale' && withoutShelfNote(document)
   const question = [consequence, note, ...moneyGoingWith(id)].filter(Boolean).join('\n\n')
   confirmDelete('حذف هذا المستند؟', withLoweredReceipts(question, [{ kind: 'invoice', id }]), remove)
 }
