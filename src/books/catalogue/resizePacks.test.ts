@@ -770,13 +770,15 @@ describe('tells the same as if a box had always been of its size', () => {
   })
 
   it('at each correction, where boxes had been the unit itself', async () => {
-    await openTestBusiness({ catalog: [aProduct({ unit: 'علبة', stock: 10, costPrice: BOX_COST })] })
+    const boxes = aProduct({ unit: 'علبة', stock: 10, costPrice: BOX_COST, lowStockAt: 2 })
+    await openTestBusiness({ catalog: [boxes] })
     await sell({ qty: 2 })
     await saveProduct({ id: 'product', name: 'أكواب', unit: 'حبة' }, undefined, { unitsInOne: 6 })
     await laterMoment()
     for (const per of [24, 6, 12]) {
-      await correct(per)
-      expect(productNow()).toMatchObject({ stock: 8 * per, costPrice: BOX_COST / per })
+      const lowStockAt = 2 * per
+      expect(await correct(per)).toMatchObject({ lowStockAt })
+      expect(productNow()).toMatchObject({ stock: 8 * per, costPrice: BOX_COST / per, lowStockAt })
       await expectStockToHold()
     }
   })

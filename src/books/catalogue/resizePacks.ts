@@ -19,7 +19,7 @@ import { firstAsTold } from '@/core/stock/costAnchor'
 import { arrivedBy } from '@/core/stock/lateMoves'
 import { movesRead } from '@/core/stock/movesRead'
 import { type CorrectedMove, packsCorrected } from '@/core/stock/packsCorrected'
-import { codesNow, packsNowOf } from '@/core/stock/packsNow'
+import { codesNow, lowNow, packsNowOf } from '@/core/stock/packsNow'
 import { movesNow, productMovesNow } from '@/core/stock/recounts'
 import { firstId, moveIdAt, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { inTrueSizes } from '@/core/stock/trueSizes'
@@ -51,8 +51,11 @@ const PAPERS = [
 
 export async function resizePacks(stored: Product, typed: ProductInput['packs'], told: Told): Promise<void> {
   const packs = cleanPacks(typed, stored.unit)
-  const packsNow = packsNowOf(stored, { packs }, productMovesNow(stored.id, getData().stockMoves))
-  const edited = { ...stored, packs, packCodes: codesNow(stored.packCodes, packsNow) }
+  const { stockMoves } = getData()
+  const packsNow = packsNowOf(stored, { packs }, productMovesNow(stored.id, stockMoves))
+  const packCodes = codesNow(stored.packCodes, packsNow)
+  const lowStockAt = lowNow(stored, packsNow, movesOfProduct(stored.id, stockMoves))
+  const edited = { ...stored, packs, packCodes, lowStockAt }
   await putPartsBack(stored, packsNow)
   await together((writes) => putResized(writes, stored, edited, { ...told, packsNow }))
 }
@@ -65,7 +68,9 @@ function putResized(
 ): void {
   const { id: productId, mergedIds } = stored
   const { stockMoves } = getData()
-  batchMerge(writes, 'catalog', productId, { packs: edited.packs, packCodes: edited.packCodes })
+  const { packs, packCodes, lowStockAt } = edited
+  const low = lowStockAt !== stored.lowStockAt && { lowStockAt }
+  batchMerge(writes, 'catalog', productId, { packs, packCodes, ...low })
   putEditedPacks(writes, stored, edited, packsNow)
   const stock = exactStockOf(stored)
   const held = { ...edited, stock: roundQty(stock + growth) }

@@ -67,10 +67,11 @@ export const mayCost = (cost: MoneyAmount, price: MoneyAmount): boolean =>
 
 /**
  * The goods at the price of what they were counted in, of which one is so many units. Boxes that cost more than they sell for had been
- * priced by the metre already.
+ * priced by the metre already, unless that cost was too high: what is `typed` for one unit tells.
  */
-export function pricedAsCounted(product: Product, units: number): Product {
-  const { salePrice, wholesalePrice, costPrice } = product
+export function pricedAsCounted(product: Product, units: number, typed?: MoneyAmount): Product {
+  const { salePrice, wholesalePrice } = product
+  const costPrice = Math.min(product.costPrice, typed ? typed * units : Infinity)
   const likely = costPrice / units / COST_SHARE
   const isOfUnit =
     salePrice < costPrice && priceInPack(salePrice, { unit: '', per: units }, undefined, likely) === salePrice

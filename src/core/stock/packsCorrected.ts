@@ -8,6 +8,7 @@ import { sumOf } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty, type UnitName } from '@/core/values/units'
 import { anchorOf, firstAsTold } from './costAnchor'
 import { type MovesRead, movesRead } from './movesRead'
+import { lowNow } from './packsNow'
 import { dayOnShelf, inShelfOrder, type ResizedPack, type StockMove } from './stockMove'
 import { inTrueSizes } from './trueSizes'
 import { costReplayed } from './valuation'
@@ -15,7 +16,7 @@ import { costReplayed } from './valuation'
 export type CorrectedMove = { readonly was: StockMove; readonly now: StockMove }
 
 /** A product's shelf once its packs are corrected, and how many pieces more that is. */
-export type CorrectedShelf = Pick<Product, 'stock' | 'costPrice'> & {
+export type CorrectedShelf = Pick<Product, 'stock' | 'costPrice' | 'lowStockAt'> & {
   readonly growth: Quantity
   /** How many more had come with the product. Some may have been counted as lost, or found, since. */
   readonly ofFirst: Quantity
@@ -79,7 +80,8 @@ export function shelfCorrected(
     each.reason === 'return' && !each.pack ? { ...each, unitCost: undefined } : each,
   )
   const costPrice = costReplayed(product, anchorOf(product, own), [...moves, move])
-  return { stock: roundQty(stock), growth, ofFirst, costPrice, countedAs }
+  const lowStockAt = lowNow(product, packsNow, own)
+  return { stock: roundQty(stock), growth, ofFirst, costPrice, lowStockAt, countedAs }
 }
 
 /** Before all that ever came. But goods of two products are one shelf only since then. */

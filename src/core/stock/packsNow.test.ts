@@ -1,5 +1,5 @@
-import { packsNowOf } from './packsNow'
-import { aStockMove } from './testing/fixtures'
+import { lowNow, packsNowOf } from './packsNow'
+import { aProduct, aStockMove } from './testing/fixtures'
 
 const box = { unit: 'علبة', per: 20 }
 const bag = { unit: 'كيس', per: 20 }
@@ -39,4 +39,14 @@ it.each([
 it('takes a pack for resized that got another size with its name, and not where it only got the name', () => {
   const sizes = [20, 24].map((per) => packsNowOf({ packs: [box] }, { packs: [{ unit: 'صندوق', per }] }, []))
   expect(sizes).toEqual([[], ['صندوق', 'علبة'].map((unit) => ({ unit, per: 24, was: 20 }))])
+})
+
+it.each([
+  { what: 'so many boxes, which had been the unit', was: 'علبة', low: 40, now: 48 },
+  { what: 'pieces that are no whole boxes', was: 'علبة', low: 30, now: 30 },
+  { what: 'pieces, where boxes never were the unit', was: 'كرتونة', low: 40, now: 40 },
+])('warns at $what, once a box holds 24 and not 20', ({ was, low, now }) => {
+  const recount = { at: '', seen: {}, units: 20, was }
+  const packsNow = [{ unit: 'علبة', per: 24, was: 20 }]
+  expect(lowNow(aProduct({ lowStockAt: low }), packsNow, [aStockMove({ recount })])).toBe(now)
 })

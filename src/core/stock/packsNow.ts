@@ -1,8 +1,8 @@
 /** What a correction remembers of packs that turn out to hold more than was said, or fewer. */
-import { isSameSize, type PackSize, packOfCode } from '@/core/catalogue/packs'
+import { isSameSize, type PackSize, packOfCode, packsIn } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
-import type { UnitName } from '@/core/values/units'
+import { type Quantity, roundQty, type UnitName } from '@/core/values/units'
 import type { ResizedPack, StockMove } from './stockMove'
 
 type Packed = Pick<Product, 'packs'>
@@ -46,6 +46,18 @@ function resized(before: readonly PackSize[], now: readonly PackSize[]) {
   const [was] = gone
   if (!was || gone.length > 1 || come.length > 1) return NO_ROWS
   return come.flatMap((pack) => (isSameSize(was.per, pack.per) ? NO_ROWS : { ...pack, was }))
+}
+
+/** At how few he is warned: at as many cartons as before, where these had been the unit itself and he had typed a number of them. */
+export function lowNow(
+  { lowStockAt }: Product,
+  packsNow: readonly ResizedPack[],
+  moves: readonly StockMove[],
+): Quantity | undefined {
+  const wasUnit = ({ unit }: PackSize) => moves.some(({ recount }) => recount?.was === unit)
+  const { per, was = 1 } = packsNow.find(wasUnit) ?? { per: 1 }
+  const count = lowStockAt && packsIn(lowStockAt, was)
+  return count && was > 1 && Number.isInteger(count) ? roundQty(count * per) : lowStockAt
 }
 
 /** A product's further barcodes of packs, which are printed on these as well. */

@@ -99,9 +99,10 @@ export function packsResized(
   if (!first) return { ...PLAIN, part, shelf: inPieces.growth === 0 ? undefined : inPieces }
 
   // Whatever was typed or counted by hand may have been packs as well.
-  const inOthers = inPacks.filter(({ stock }) => stock !== inPieces.stock)
-  // Nobody has fewer than none, unless he sells goods before their bill is typed.
-  const possible = [inPieces, ...inOthers].filter(({ stock }) => held < 0 || stock >= 0)
+  const all = [inPieces, ...inPacks.filter(({ stock }) => stock !== inPieces.stock)]
+  // What was sold out still is. Of the rest there may be fewer than none: some sell goods before their bill is typed.
+  const isSoldOut = held === 0 && all.some(({ stock }) => stock === 0)
+  const possible = isSoldOut ? all.filter(({ stock }) => stock >= 0) : all
   const isInDoubt = possible.length > 1
   const plain = possible[0] ?? inPieces
   const { unit, per, was = per } = first

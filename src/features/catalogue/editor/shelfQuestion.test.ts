@@ -59,12 +59,13 @@ it.each([
 })
 
 it.each([
-  { what: 'a tray, whose cost had a zero too many', now: '0.5', pack: undefined },
-  { what: 'an egg', now: '16', pack: { per: 30, price: 450_000 } },
-])('tells by the price that he types for an egg now that it had been that of $what', ({ now, pack }) => {
+  { what: 'a tray, whose cost had a zero too many', now: { salePrice: '0.5' }, pack: undefined },
+  { what: 'a tray, whose cost he puts right', now: { costPrice: '0.4' }, pack: undefined },
+  { what: 'an egg', now: { salePrice: '16' }, pack: { per: 30, price: 450_000 } },
+])('tells by what he types for an egg now that the old price had been that of $what', ({ now, pack }) => {
   const trays = aProduct({ unit: 'طبق', stock: 10, costPrice: 120_000, salePrice: 15_000 })
   const unitAnswer = { small: 'حبة', large: 'طبق', count: '30' }
-  const typed = { unit: 'حبة', unitAnswer, salePrice: now }
+  const typed = { unit: 'حبة', unitAnswer, ...now }
   expect(shelfQuestion(trays, typed, 3, true).saving).toMatchObject({ unitsInOne: 30, pricedPack: pack })
 })
 
@@ -344,6 +345,12 @@ describe('where a box turns out to hold 24 pieces, not 12', () => {
   it.each([
     { what: 'boxes were sold out', sold: { qty: -120, pack: box }, stock: 0, goods: [] },
     { what: 'he may have sold pieces before their bill', sold: { qty: -124 }, stock: -4, goods: [-4, 116] },
+    {
+      what: 'so he may have sold boxes, though the books hold one',
+      sold: { qty: -108, pack: box },
+      stock: 12,
+      goods: [-96, 24],
+    },
   ])('takes what had come with the product for boxes, and asks where $what: $goods', (each) => {
     const { sold, stock, goods } = each
     const product = aProduct({ unit: 'حبة', stock: 120 + sold.qty, packs: [box] })

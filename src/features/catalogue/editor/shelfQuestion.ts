@@ -7,7 +7,7 @@ import { type PricedPack, pricedAsCounted } from '@/core/catalogue/pieceOrPack'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { ResizedPack, StockMove } from '@/core/stock/stockMove'
-import { type MoneyAmount, parseFilled } from '@/core/values/money'
+import { type MoneyAmount, parseFilled, parseUnitCost } from '@/core/values/money'
 import { roundTo } from '@/core/values/numbers'
 import type { Quantity, UnitName } from '@/core/values/units'
 import { type GoodsThere, goodsIn, packsResized, type SizeInDoubt } from './packsResized'
@@ -70,9 +70,10 @@ export function shelfQuestion(
     const counted = product && withPacksFollowing(product, price, decimals)
     const told = { ...doubt, ...resized, isOfFirstPacks, counted, saving: {} }
     if (!counted || !shelf) return told
+    const { stock, costPrice, lowStockAt } = shelf
     return {
       ...told,
-      counted: { ...counted, stock: roundStock(shelf.stock), costPrice: roundTo(shelf.costPrice, 6) },
+      counted: { ...counted, stock: roundStock(stock), costPrice: roundTo(costPrice, 6), lowStockAt },
       timesMore: shelf.timesMore,
       saving: { growth: shelf.growth, countedAs: shelf.countedAs },
     }
@@ -84,7 +85,8 @@ export function shelfQuestion(
     seesCost &&
     !isOfFirstPacks &&
     !wasOfPack(known?.salePrice ?? 0, unitsInOne ?? 1, edits.salePrice, decimals)
-  const priced = known && unitsInOne && isPriceInDoubt ? pricedAsCounted(known, unitsInOne) : known
+  const typedCost = parseUnitCost(edits.costPrice ?? '', decimals)
+  const priced = known && unitsInOne && isPriceInDoubt ? pricedAsCounted(known, unitsInOne, typedCost) : known
   const pricedPack =
     priced && unitsInOne && priced !== known ? { per: unitsInOne, price: priced.salePrice } : packTold
   const more = unitsInOne ? stillThere(unitsInOne, pricedPack) / unitsInOne : 0
