@@ -66,8 +66,8 @@ const costsSince = rememberLast((_books: Books, day: IsoDay) =>
     const { costs } = costsTakenAlong(shelf, tail, salesBehind(), product.costPrice)
     const isSince = sinceMerges(moves)
     // Where several first costs were put right together, no run has learnt of it: what they made keeps the difference.
-    const { mistypedCosts } = storedRow('stockMoves', costIdOf(product.id)) ?? {}
-    const putRightAt = mistypedCosts?.at(-1)?.correctedAt ?? ''
+    const { mistypedCosts, haveRunsLearnt } = storedRow('stockMoves', costIdOf(product.id)) ?? {}
+    const putRightAt = (!haveRunsLearnt && mistypedCosts?.at(-1)?.correctedAt) || ''
     return (taken: StockMove): MoneyAmount | undefined =>
       isSince(taken) && writtenAt(taken) > putRightAt
         ? (costs.get(taken.id) ?? 0) / unitsThen(taken, moves)

@@ -6,7 +6,7 @@ import { haveArrived } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { dayFirstNamed } from '@/core/accounting/firstGoods'
-import { firstCostInDoubt, isAtFirstCost } from '@/core/accounting/mistypedCost'
+import { costIdOf, firstCostInDoubt, isAtFirstCost } from '@/core/accounting/mistypedCost'
 import type { Product } from '@/core/catalogue/product'
 import { onAccount } from '@/core/parties/balances'
 import { moveValue } from '@/core/projects/site/siteMaterials'
@@ -80,7 +80,7 @@ export function firstCostSaidWrong(
 ): FirstCostPutRight | undefined {
   const { stockMoves, settings } = getData()
   // Another phone may have typed a cost since he was asked.
-  const inDoubt = firstCostInDoubt(stored, stockMoves, isoDay(), settings ?? {})
+  const inDoubt = firstCostInDoubt(stored, typed.costPrice, stockMoves, isoDay(), settings ?? {})
   const anchor = anchorOf(stored, stockMoves)
   const cost = typed.costPrice * unitsOfFirst(stored, stockMoves)
   // Where another was typed since, that one was wrong, and the first only if it had a digit too many as well.
@@ -160,7 +160,7 @@ export function firstCostPutRight(
     unclaimedAmong({ anchor: costAnchor, moves: after, costPrice }) -
     unclaimedAmong({ anchor, moves, costPrice: before.costPrice })
   const worth = drift + takenBack + addedToSales + addedByHand + yetToLearn + unclaimed
-  const mistyped = asMistyped(before, anchor, corrections)
+  const mistyped = asMistyped(before, anchor, corrections, hasRuns)
   return {
     soldCosts,
     following,
@@ -193,11 +193,16 @@ function asMistyped(
   before: Product,
   { qty, cost }: CostAnchor,
   corrections: readonly Correction[],
+  hasRuns = false,
 ): StockMove {
   const { id, createdAt } = before
   const date = dayFirstNamed(before, getData().stockMoves)
   const first: StockMove = { id, productId: id, qty, date, reason: 'adjust', createdAt, unitCost: cost }
-  return costTypedWith(first, before, { mistypedCosts: mistypedCostsWith(first, corrections) })
+  const mistypedCosts = mistypedCostsWith(first, corrections)
+  // A run that has not learnt of an earlier correction keeps its difference.
+  const earlier = storedRow('stockMoves', costIdOf(id))
+  const haveRunsLearnt = (hasRuns && (!earlier || earlier.haveRunsLearnt)) || undefined
+  return costTypedWith(first, before, { mistypedCosts, haveRunsLearnt })
 }
 
 /** What the goods have cost more that these runs have used up. */

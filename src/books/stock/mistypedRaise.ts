@@ -35,7 +35,7 @@ import { correctSales } from './soldCosts'
 export function costTypedWith(
   { id, productId, date, createdAt = isoTime() }: StockMove,
   { name: note }: Pick<Product, 'name'>,
-  cost: Pick<StockMove, 'typedCost' | 'revaluedBy' | 'mistypedCosts'>,
+  cost: Pick<StockMove, 'typedCost' | 'revaluedBy' | 'mistypedCosts' | 'haveRunsLearnt'>,
 ): StockMove {
   const place = { id: costIdOf(id), createdAt: isoTime(Date.parse(createdAt) - 1), date }
   return withoutAbsent({ ...place, productId, qty: 0, reason: 'adjust', note, ...signatureNow(), ...cost })

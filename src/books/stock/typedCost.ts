@@ -28,6 +28,7 @@ import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { exactStockOf } from '@/store/views/kept/products'
 import { batchMerge, batchPut } from '@/store/writes/batch'
+import { nextMoveId } from './acrossPhones'
 import { keepsFirstCost, leaveUnpriced, revaluation } from './firstGoods'
 import { madeBy } from './followingRuns'
 import {
@@ -229,7 +230,9 @@ const stockLeft = ({ stockNow, move, isBeforeCost }: Typing): Quantity =>
 function revalueShelf(writes: WriteBatch, { product, move, isBeforeCost }: Typing, worth: Worth): void {
   // Goods that the same save counts out go at their new cost, but those that were never there have left by then.
   const typedAt = Date.parse(move.createdAt ?? isoTime())
-  revalue(writes, product, { ...worth, createdAt: isoTime(typedAt + (isBeforeCost ? 1 : -1)) })
+  // Two phones may put the cost of the same first goods right, unseen by each other.
+  const id = worth.broughtIn === undefined ? undefined : nextMoveId(`${product.id}-worth`)
+  revalue(writes, product, { ...worth, createdAt: isoTime(typedAt + (isBeforeCost ? 1 : -1)) }, id)
 }
 
 /**

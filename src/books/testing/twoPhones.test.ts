@@ -672,6 +672,54 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     expect((await shop.sync()).invoices).toEqual(books.invoices)
   })
 
+  describe('goods that were typed at 20 and not at 2, which one phone puts right days later', () => {
+    const tea = { id: 'tea', name: 'شاي', costPrice: 2_000 }
+    const putRight = (phone: Phone) => phone.saveProduct(tea, undefined, { isCostMistyped: true })
+    const sell = (phone: Phone, productId: RecordId, costAtSale: number) =>
+      phone.saveInvoice(
+        anInvoiceInput({ date: isoDay(), items: [anInvoiceLine({ productId, qty: 2, costAtSale })] }),
+      )
+
+    it.each<{ does: string; act: (phone: Phone) => Promise<unknown>; soldAt: readonly number[] }>([
+      { does: 'has sold some', act: (phone) => sell(phone, 'tea', 20_000), soldAt: [2_000] },
+      {
+        does: 'has sold what it had made of them',
+        act: async (phone) => {
+          await phone.saveProduction({ productId: 'ice', qty: 5 })
+          await sell(phone, 'ice', 40_000)
+        },
+        soldAt: [4_000],
+      },
+      { does: 'puts them right as well', act: putRight, soldAt: [] },
+    ])('cost 2 where another $does without a line', async ({ act, soldAt }) => {
+      const { owner, manager } = shop.phones
+      await shop.startOver()
+      const createdAt = isoTime(Date.now() - 3 * 86_400_000)
+      const costAnchor = { qty: 50, cost: 20_000 }
+      const typed = aProduct({ ...tea, createdAt, stock: 50, costPrice: 20_000, costAnchor })
+      const stock = stockValue([...(OPENING_BOOKS.catalog ?? []), typed])
+      const opening = { date: isoDay(Date.parse(createdAt)), cash: 0, bank: 0, stock }
+      await network.documents.transact((writer) => {
+        writer.set('users/owner/catalog/tea', typed)
+        writer.set('users/owner/meta/settings', { key: 'app', onboarded: true, opening })
+      })
+      await shop.sync()
+      await owner.saveProduct({ id: 'ice', name: 'شاي مثلج', trackStock: true, recipe: aRecipe({ tea: 2 }) })
+      await shop.sync()
+      await manager.goOffline()
+      await act(manager)
+      await nextMoment()
+      await putRight(owner)
+      await shop.sync()
+      // Both notice.
+      await Promise.all([owner.putLateSoldCosts(), manager.putLateSoldCosts()])
+      const books = await shop.sync()
+      expect(books.catalog?.find(({ id }) => id === 'tea')?.costPrice).toBe(2_000)
+      expect(books.invoices?.map(({ items }) => items[0]?.costAtSale)).toEqual(soldAt)
+      expect(balancesOf(journalOfLedger(books)).get('inventory')).toBe(stockValue(books.catalog))
+    })
+  })
+
   it.each([
     { corrects: 'price', right: oilBilled(200), does: 'sends goods back' },
     { corrects: 'exchange rate', right: oilBilled(2_000, { rate: 4 }), does: 'sends goods back' },

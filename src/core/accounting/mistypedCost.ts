@@ -98,7 +98,8 @@ export function mistypedRaise(
 /**
  * The cost that was typed last for a product, with its first goods, with more of them or for those that were there, where only
  * an answer can tell whether the new one puts it right: some have gone on another day or at that cost, or something was bought
- * since. While all of them are there, nobody is asked about another price.
+ * since. While all of them are there, nobody is asked about another price, but about a slip: a phone without a line may have sold some
+ * at that.
  */
 export function costInDoubt(
   product: Product,
@@ -111,8 +112,11 @@ export function costInDoubt(
   const moves = movesButResizes(product.id, stockMoves)
   const raise = raiseInDoubt(product.id, books, today, closing)
   if (!raise) {
-    const first = firstCostInDoubt(product, stockMoves, today, closing)
-    return first ?? costTaken(typedCostsInDoubt(product, newCost, stockMoves, today, closing), moves)
+    const first = firstCostInDoubt(product, newCost, stockMoves, today, closing)
+    const typed = typedCostsInDoubt(product, newCost, stockMoves, today, closing)
+    const last = typed.at(-1)?.typedCost
+    const isAsked = mayBeSlip(newCost, last, product.packs) || isTaken(typed, moves)
+    return first ?? (isAsked ? last : undefined)
   }
   const { date, unitCost = 0 } = raise
   const since = moves.filter((move) => inShelfOrder(raise, move) < 0)
@@ -139,6 +143,7 @@ export function raiseInDoubt(
 /** The cost with which a product began, if it may still be put right by an answer. */
 export function firstCostInDoubt(
   product: Product,
+  newCost: MoneyAmount,
   stockMoves: Books['stockMoves'],
   today: IsoDay,
   { booksClosedThrough = '' }: Closing,
@@ -148,8 +153,9 @@ export function firstCostInDoubt(
   const { qty, cost } = firstGoodsOf(product, stockMoves)
   const began = dayFirstNamed(product, stockMoves)
   const hasBills = moves.some((move) => isBought(move) || move.purchaseReturnId)
-  const isAsked = hasBills || (began < today && moves.some(hasGone))
   const last = lastTypedCost(moves)
+  const typed = last?.typedCost ?? cost / unitsOfFirst(product, stockMoves)
+  const isEarlier = began < today && (moves.some(hasGone) || mayBeSlip(newCost, typed, product.packs))
   // Beside bills or in an older unit, a cost that was typed since stands in the way, and so does what came in or was put right at any
   // but the first.
   const isInTheWay = (move: StockMove) =>
@@ -159,8 +165,7 @@ export function firstCostInDoubt(
         !isAtFirstCost(move, product, stockMoves) &&
         (bringsOtherCost(move) || (move.broughtIn !== undefined && move.unitCost !== undefined))
   const isTold = trackStock && !mergedIds && qty > 0 && cost > 0 && !moves.some(isInTheWay)
-  const typed = last?.typedCost ?? cost / unitsOfFirst(product, stockMoves)
-  return isTold && isAsked && began >= addDays(today, -OFFERED_DAYS) ? typed : undefined
+  return isTold && (hasBills || isEarlier) && began >= addDays(today, -OFFERED_DAYS) ? typed : undefined
 }
 
 /**
@@ -182,12 +187,10 @@ export function firstCostsBefore(
   return since.flatMap((each) => (isoDay(Date.parse(each.correctedAt)) === today ? each.cost : NO_ROWS))
 }
 
-/** The last of some typed costs, if goods have gone or come since the first. Until then, it is simply typed anew. */
-function costTaken(typed: readonly StockMove[], moves: readonly StockMove[]): MoneyAmount | undefined {
-  const [first] = typed
+/** Whether goods have gone or come since the first of some typed costs. Until then, it is simply typed anew. */
+function isTaken([first]: readonly StockMove[], moves: readonly StockMove[]): boolean {
   const isSince = (move: StockMove) => first !== undefined && inShelfOrder(first, move) < 0
-  const isTaken = moves.some((move) => isSince(move) && (hasGone(move) || isBought(move)))
-  return isTaken ? typed.at(-1)?.typedCost : undefined
+  return moves.some((move) => isSince(move) && (hasGone(move) || isBought(move)))
 }
 
 /**

@@ -161,6 +161,8 @@ export type StockMove = StoredRecord & {
    * to have cost until this move was typed late.
    */
   readonly mistypedCosts?: readonly MistypedCost[]
+  /** Beside those of first goods: all runs that were known have learnt of it, and so should one that another phone sends late. */
+  readonly haveRunsLearnt?: true
   /** Whose goods are written off here because it was deleted. Its papers go on by it. Older moves have none. */
   readonly deleted?: Product
   /** Of no goods: from its day on, whatever is sold of its product leaves the shelf, however late the sale comes in. */

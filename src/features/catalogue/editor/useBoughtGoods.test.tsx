@@ -1,7 +1,7 @@
 import { renderHook } from '@testing-library/react-native'
 
 import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
-import { DAY_MS, isoTime } from '@/core/values/days'
+import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { useBoughtGoods } from './useBoughtGoods'
 
@@ -30,6 +30,29 @@ it('asks of the cost that was typed, and not of the average since, once its cart
   const pieces = { ...cartons, stock: 480, costPrice: 2_250 }
   expect(renderHook(() => useBoughtGoods(pieces, '480', 2_500, 12)).result.current.costInDoubt).toBe(2_000)
 })
+
+it.each([
+  { cost: 2_000, asked: 20_000, isSaid: true },
+  { cost: 18_000, asked: undefined, isSaid: false },
+])(
+  'asks whether 20 had been a slip for $cost while all of the goods are there: $isSaid',
+  async ({ cost, asked, isSaid }) => {
+    const createdAt = isoTime(Date.now() - 2 * DAY_MS)
+    const first = aProduct({ createdAt, stock: 50, costPrice: 20_000, costAnchor: { qty: 50, cost: 20_000 } })
+    const later = aProduct({
+      id: 'later',
+      stock: 50,
+      costPrice: 20_000,
+      costAnchor: { qty: 50, cost: 9_000 },
+    })
+    const typed = { productId: later.id, qty: 0, typedCost: 20_000, date: isoDay(), createdAt: isoTime() }
+    await openTestBusiness({ catalog: [first, later], stockMoves: [aStockMove(typed)] })
+    for (const product of [first, later]) {
+      const { costInDoubt, answer } = renderHook(() => useBoughtGoods(product, '', cost)).result.current
+      expect([costInDoubt, answer.isCostMistyped]).toEqual([asked, isSaid])
+    }
+  },
+)
 
 const bundle = { unit: 'ربطة', per: 6 }
 
