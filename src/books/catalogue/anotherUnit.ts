@@ -24,9 +24,9 @@ import { paidOn } from '@/core/sales/customerPrices'
 import { isLedgerDoc } from '@/core/sales/invoice'
 import { batchesByProduct, openingAnew, type StockBatch } from '@/core/stock/batches'
 import { arrivedBy } from '@/core/stock/lateMoves'
-import type { StockMove } from '@/core/stock/stockMove'
+import type { Recount, StockMove } from '@/core/stock/stockMove'
 import { isSameUnitCost } from '@/core/values/money'
-import { roundQty, sameUnit, type UnitName } from '@/core/values/units'
+import { roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { serverTime } from '@/store/sync/serverClock'
@@ -98,12 +98,12 @@ export function asRecount(
   move: StockMove,
   { mergedIds }: Product,
   units: number,
-  was: UnitName | undefined,
+  old: Pick<Recount, 'was' | 'packPrice'>,
 ): StockMove {
   const recounted = { ...move, unitCost: 0, countedAnew: true } as const
   if (units === 1) return withoutAbsent({ ...recounted, mergedIds })
   const arrived = arrivedBy(serverTime(), getData().stockMoves)
-  return { ...recounted, recount: withoutAbsent({ ...arrived, units, was, isNamed: true, mergedIds }) }
+  return { ...recounted, recount: withoutAbsent({ ...arrived, units, ...old, isNamed: true, mergedIds }) }
 }
 
 /**

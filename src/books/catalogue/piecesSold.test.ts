@@ -4,18 +4,20 @@ import * as sales from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
 import { onFoundDifferences } from '@/books/stock/foundDifferences'
+import { settleCounts } from '@/books/stock/settleCounts'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { lineQtyText } from '@/core/catalogue/packs'
 import { ACCOUNT } from '@/core/money/chart'
 import { consolidate } from '@/core/parties/consolidation'
-import { aClosing, aCustomer, anInvoiceLine } from '@/core/sales/testing/fixtures'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aClosing, aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
+import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
-import { piecesSold } from './piecesSold'
+import { closedPieces, piecesSold, putPiecesSoldLate } from './piecesSold'
 import { laterMoment, saveProduct } from './saveProduct'
 
 const nails = aProduct({
@@ -41,31 +43,97 @@ const countPieces = () =>
     pricedPack: BOX,
   })
 
+const totalOf = ({ qty, unitPrice }: { qty: number; unitPrice: number }) => ({
+  subtotal: qty * unitPrice,
+  total: qty * unitPrice,
+})
+
 const soldOn = (id: string) => storedRow('invoices', id)?.items.map(lineQtyText)
 
 afterEach(() => jest.restoreAllMocks())
 
-it('leaves sales of packs, and what came back or is closed, as they are', async () => {
+it('leaves sales of packs, and what is closed, as they are, and puts what came back right with its sale', async () => {
   await openTestBusiness({ catalog: [nails] })
-  const closed = await sell(1, 100, { date: '2024-04-07' })
-  const pieces = await sell(10, 100, { paymentType: 'cash', initialPaid: 1_000 })
+  const closed = await sell(4, 100, { date: '2024-04-07' })
+  const date = isoDay()
+  const pieces = await sell(10, 100, { date, paymentType: 'cash', initialPaid: 1_000 })
   const packs = await sell(2, 35_000)
-  const back = await sell(3, 100)
+  const sold = await sell(3, 100, { date, taxRate: 5 })
   const quote = await sell(7, 100, { type: 'quote' })
   const buyer = { customerId: 'customer-1', customerName: 'سالم' }
-  await createCustomerReturn(buyer, { allocations: [{ invoiceId: back, lineIndex: 0, qty: 1 }] })
+  const takeBack = (invoiceId: string, qty: number) =>
+    createCustomerReturn(buyer, { allocations: [{ invoiceId, lineIndex: 0, qty }], refundCash: 50 })
+  const returns = [await takeBack(closed, 1), await takeBack(sold, 2)]
   await seed({ settings: { booksClosedThrough: '2024-04-30' } })
+  const totals = () => getData().invoices?.map(({ id, total }) => [id, total])
+  const before = totals()
+  expect(closedPieces(nails.id, BOX)).toMatchObject([{ id: returns[0] }, { id: closed }])
+  expect(piecesSold(productNow() ?? nails, BOX)).toBe(10 + 3 - 2)
   await countPieces()
-  expect([closed, pieces, packs, back, quote].map(soldOn)).toEqual([
-    ['1 علبة'],
+  expect([closed, pieces, packs, sold, quote, ...returns].map((id = '') => soldOn(id))).toEqual([
+    ['4 علبة'],
     ['10 حبة'],
     ['2 علبة'],
-    ['3 علبة'],
+    ['3 حبة'],
     ['7 حبة'],
+    ['1 علبة'],
+    ['2 حبة'],
   ])
-  expect(productNow()?.stock).toBe((20 - 1 - 2 - 3 + 1) * 500 - 10)
-  expect(getData().payments).toMatchObject([{ amount: 1_000, invoiceId: pieces }])
+  expect(totals()).toEqual(before)
+  expect(productNow()?.stock).toBe((20 - 4 + 1 - 2) * 500 - 10 - 3 + 2)
   await expectStockToHold()
+})
+
+it('says which invoice refuses, and leaves the unit until that is settled', async () => {
+  await openTestBusiness({ catalog: [nails] })
+  const id = await sell(10, 100)
+  const refusal = new LedgerRefusal('احذف الفاتورة النهائية أولًا.')
+  jest.spyOn(sales, 'plannedInvoice').mockRejectedValueOnce(refusal)
+  const { number } = storedRow('invoices', id) ?? {}
+  await expect(countPieces()).rejects.toThrow(
+    `الفاتورة ${number} مع الوحدة، ولا يمكن ذلك الآن. ${refusal.message}`,
+  )
+  expect(productNow()).toMatchObject({ unit: 'علبة', stock: 10 })
+  await countPieces()
+  expect(productNow()).toMatchObject({ unit: 'حبة', stock: 9_990 })
+})
+
+it('reads what a phone has sold that had not heard of the new unit', async () => {
+  await openTestBusiness({ catalog: [nails] })
+  await countPieces()
+  const createdAt = isoTime()
+  const date = isoDay()
+  const stock = productNow()?.stock ?? 0
+  const late = [
+    { id: 'pieces', qty: 10, unitPrice: 100 },
+    { id: 'packs', qty: 2, unitPrice: 45_000 },
+  ]
+  await seed({
+    invoices: late.map(({ id, ...sold }) => {
+      const line = { productId: nails.id, name: nails.name, unit: 'علبة', costAtSale: 25_000, ...sold }
+      return anInvoice({ id, date, createdAt, items: [anInvoiceLine(line)], ...totalOf(sold) })
+    }),
+    stockMoves: late.map(({ id, qty }) =>
+      aStockMove({
+        id: `${id}-0`,
+        invoiceId: id,
+        productId: nails.id,
+        date,
+        createdAt,
+        qty: -qty,
+        unitCost: 25_000,
+        reason: 'sale',
+        device: 'other',
+        offline: true,
+      }),
+    ),
+    catalog: [{ ...nails, ...productNow(), stock: stock - 12 }],
+  })
+  await settleCounts()
+  await putPiecesSoldLate()
+  expect(['pieces', 'packs'].map(soldOn)).toEqual([['10 حبة'], ['2 علبة']])
+  expect(productNow()?.stock).toBe(18 * 500 - 10)
+  expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.cogs)).toBe(50_500)
 })
 
 it('leaves the shelf as somebody has counted it since, and asks nothing', async () => {
@@ -99,6 +167,20 @@ it('puts a sale right that a final invoice gathers, which bills as many for the 
     lines: [{ ...before.lines[0], asSold: { qty: 10, unit: 'حبة', unitPrice: 100 } }],
   })
   await expectStockToHold()
+})
+
+it('puts two sales right whose goods came back together, within a final invoice', async () => {
+  const salem = aCustomer()
+  await openTestBusiness({ catalog: [nails], customers: [salem] })
+  const buyer = { customerId: salem.id, customerName: salem.name }
+  const sold = [await sell(10, 100, buyer), await sell(5, 120, buyer)]
+  const allocations = sold.map((invoiceId) => ({ invoiceId, lineIndex: 0, qty: 2 }))
+  const back = (await createCustomerReturn(buyer, { allocations })) ?? ''
+  await saveClosing(aClosing({ invoiceIds: [...sold, back] }))
+  await countPieces()
+  expect([...sold, back].map(soldOn)).toEqual([['10 حبة'], ['5 حبة'], ['2 حبة', '2 حبة']])
+  expect(storedRow('invoices', back)?.total).toBe(440)
+  expect(productNow()?.stock).toBe(10_000 - 15 + 4)
 })
 
 it('goes on with the sales that an interruption has left', async () => {

@@ -352,8 +352,11 @@ async function plannedEdit(
   const cost = hasOwnCost ? undefined : typedCostOf(typing, said, isAlone)
   if (cost?.isBooked) await assertPeriodOpen(isoDay())
   // Boxes that were entered as pieces are still boxes.
-  const unitBefore = isInOtherUnit ? baseUnitOf(stored) : packCountedBefore(built, units)?.unit
-  const move = isSameShelf ? asRecount(typedMove, stored, units, unitBefore) : (cost?.move ?? typedMove)
+  const was = isInOtherUnit ? baseUnitOf(stored) : packCountedBefore(built, units)?.unit
+  const packPrice = isInOtherUnit && pricedPack?.per === units ? pricedPack.price : undefined
+  const move = isSameShelf
+    ? asRecount(typedMove, stored, units, { was, packPrice })
+    : (cost?.move ?? typedMove)
   return {
     id,
     write(writes) {

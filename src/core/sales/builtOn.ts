@@ -126,7 +126,14 @@ export function editedSaleProblem(
       now !== undefined && now.productId === line.productId && now.name.trim() === line.name.trim()
     // Of cartons that came back, one would be a can.
     const isOfOtherUnit = isSame && now.addedAt !== line.addedAt
-    const isMistyped = isSame && isOfRightUnit(now, line)
+    // What came back may have been put right before its sale.
+    const isBackSo = ({ productId, sourceId = stored.id, sourceLine = at, packUnit }: InvoiceLine) =>
+      packUnit === now?.packUnit ||
+      productId !== line.productId ||
+      sourceId !== stored.id ||
+      sourceLine !== at
+    const isMistyped =
+      isSame && isOfRightUnit(now, line) && !returns.every(({ items }) => items.every(isBackSo))
     if (back > 0 && (isOfOtherUnit || isMistyped || !(isSame && packsOf(now.qty) >= back))) {
       const packQty = Number.isInteger(back) ? back : undefined
       const told = lineQtyText({ ...line, qty: backOf(at), packQty })

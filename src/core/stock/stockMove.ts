@@ -54,6 +54,8 @@ export type Recount = Pick<CountMoment, 'at' | 'seen'> & {
   readonly units: number
   /** What the old one was called: it is a pack from then on. Older moves don't tell. */
   readonly was?: UnitName
+  /** What one of those sells for, where the price that they had was that of one of the new. */
+  readonly packPrice?: MoneyAmount
   /** What was written since names it. Of older ones, the time alone tells what came later. */
   readonly isNamed?: true
   /** The products that had been merged into this one by then: their goods were counted anew with its own. */

@@ -1284,6 +1284,25 @@ it.each([
   },
 )
 
+it('says which sales of single pieces stay packs, as their period is closed', async () => {
+  const date = isoDay(Date.now() - 2 * DAY_MS)
+  const began = { createdAt: isoTime(Date.now() - 3 * DAY_MS), costAnchor: { qty: 20, cost: 25_000 } }
+  const nails = aProduct({ ...began, unit: 'علبة', stock: 20, costPrice: 25_000, salePrice: 100 })
+  await openTestBusiness({ catalog: [nails], settings: { modules: ['stock', 'packs'] } })
+  const line = anInvoiceLine({ productId: nails.id, qty: 10, unitPrice: 100, costAtSale: 25_000 })
+  await saveInvoice(anInvoiceInput({ date, items: [line] }))
+  await seed({ settings: { modules: ['stock', 'packs'], booksClosedThrough: date } })
+  await renderAsync(<EditProduct id={nails.id} />)
+  await typeUnit('حبة')
+  await type('كم حبة في العلبة؟', '500')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  const [sale] = getData().invoices ?? []
+  expect(openAlerts()).toMatchObject([
+    { message: expect.stringContaining(`الفاتورة ${sale?.number} من فترة مقفلة`) },
+  ])
+  expect(productNow(nails.id)?.unit).toBe('علبة')
+})
+
 it.each([
   { says: '5 كرتونة', price: 1_500, pricedBy: 'حبة', listed: 1_400, billed: 2 },
   { says: '5 كرتونة', price: 1_500, pricedBy: 'حبة', listed: 33_600, billed: 48 },

@@ -1,4 +1,5 @@
 import { packTyped } from '@/books/catalogue/anotherUnit'
+import { closedPieces } from '@/books/catalogue/piecesSold'
 import { dayOfFirstGoods } from '@/core/accounting/mistypedQuantity'
 import type { Books } from '@/core/books'
 import { priceOfOne } from '@/core/catalogue/anotherUnit'
@@ -9,8 +10,10 @@ import type { ProductInput } from '@/core/catalogue/productInput'
 import { withUnit } from '@/core/catalogue/unitWords'
 import { billInDoubt } from '@/core/purchases/asBilled'
 import type { Purchase } from '@/core/purchases/purchase'
+import { NO_ROWS } from '@/core/records/lists'
 import { unitCalled } from '@/core/stock/recounts'
 import { movesOfProduct } from '@/core/stock/stockMove'
+import { joinArabic } from '@/core/values/arabicText'
 import { isoDay } from '@/core/values/days'
 import { type MoneyAmount, quantise, toDecimalString } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
@@ -56,7 +59,7 @@ export function saveDoubt(
 ): SaveDoubt | undefined {
   const { product, form, shelf, bought, written } = edited
   const { counted, saving } = shelf
-  const ofShelf = shelfDoubt(edited)
+  const ofShelf = shelfDoubt(edited) ?? closedDoubt(edited)
   if (ofShelf) return ofShelf
   const unit = baseUnitOf(form)
   // Where the figures are those of the pieces in known packs, the books find no more goods than there were.
@@ -109,6 +112,23 @@ function shelfDoubt({ product, isMadeToOrder }: Edited): SaveDoubt | undefined {
     title: `ما زال في المخزون منه ${goods}`,
     message: `بعد إيقاف «تتبّع الكمية» يُخصم البيع من المكونات لا من الجاهز. ${advice}`,
     noneLeft: 'لم يبق شيء',
+  }
+}
+
+const MOST_NAMED = 5
+
+/** Sales that can't follow his new unit go on saying that a whole pack was sold with each piece, and so does the shelf. */
+function closedDoubt({ product, form, shelf }: Edited): SaveDoubt | undefined {
+  const { unitsInOne, pricedPack } = shelf.saving
+  const isOfPieces = product && pricedPack && pricedPack.per === unitsInOne
+  const closed = isOfPieces ? closedPieces(product.id, pricedPack) : NO_ROWS
+  if (closed.length === 0) return undefined
+  const named = closed.slice(0, MOST_NAMED).map(({ number }) => number)
+  const numbers = joinArabic([...named, closed.length > MOST_NAMED ? 'غيرها' : ''])
+  const invoices = `${closed.length > 1 ? 'الفواتير' : 'الفاتورة'} ${numbers}`
+  return {
+    title: 'تبقى مبيعات بالوحدة القديمة؟',
+    message: `${invoices} من فترة مقفلة، فتبقى كل «${baseUnitOf(form)}» فيها محسوبة عبوة كاملة. افتح الفترة أولًا لتُصحَّح مع الوحدة.`,
   }
 }
 

@@ -58,7 +58,7 @@ export function shelfQuestion(
   function asSold(goods: GoodsThere): GoodsThere {
     const { unit, per } = goods
     const more = stillThere(per, readAs({ ...typed, countedBy: unit }).pricedPack)
-    return product && more > 0 ? goodsIn(goods, product.stock * per + more) : goods
+    return product && more !== 0 ? goodsIn(goods, product.stock * per + more) : goods
   }
   const { units, answer, pricedPack: packTold, goods, ...doubt } = readAs(typed)
   const { known, edits } = doubt
