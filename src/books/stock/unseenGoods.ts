@@ -46,6 +46,14 @@ export function forgetLearntCost(writes: WriteBatch, saleId: RecordId, productId
   if (hasLearntCost(saleId, productId)) batchDelete(writes, 'stockMoves', unseenId(saleId, productId))
 }
 
+/** For goods of a sale that are another product's again. */
+export function passLearntCost(writes: WriteBatch, saleId: RecordId, fromId: RecordId, toId: RecordId): void {
+  const learnt = storedRow('stockMoves', unseenId(saleId, fromId))
+  if (!learnt) return
+  batchDelete(writes, 'stockMoves', learnt.id)
+  batchPut(writes, 'stockMoves', { ...learnt, id: unseenId(saleId, toId), productId: toId })
+}
+
 /** What papers from before a first bill have come to say since: all of that stands where its shelf began. */
 export const unseenBefore = ({ productId, date, createdAt }: StockMove): readonly StockMove[] =>
   movesOfProduct(productId, getData().stockMoves).filter(

@@ -155,7 +155,8 @@ export type StockMove = StoredRecord & {
   /**
    * Beside that, where a bill has told it: what those goods had cost that had left before the books were closed. They were the owner's,
    * and are an expense now. Below 0 for what comes back of them, and for what a count had taken for a loss until its sale learnt its
-   * cost. On a count that makes up for a bill: what sales lack of its price that had taken such goods before, as before a merge.
+   * cost, or these turned up under another name. On a count that makes up for a bill: what sales lack of its price that had taken
+   * such goods before, as before a merge.
    */
   readonly leftUncosted?: MoneyAmount
   /**

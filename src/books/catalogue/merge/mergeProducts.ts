@@ -46,6 +46,7 @@ import { batchDelete, batchPut, batchPutAt, batchReplace } from '@/store/writes/
 import { addToStock } from '@/store/writes/fieldValues'
 import { currentActor, requireShopUid, requireUid, userCol } from '@/store/writes/paths'
 import { addReferences, mergeBooks, refuseUnlessMayMerge, refuseUntilAllArrive } from './booksToMerge'
+import { countedApart } from './countedApart'
 import { pointLateReferences } from './lateReferences'
 import { beginCounting, soldUncounted } from './soldUncounted'
 
@@ -76,7 +77,7 @@ export async function mergeProducts(
 
     await passFirstCostsOn()
     const sold = soldUncounted([keepId, dropId])
-    const planNow = (before?: Pick<PlanContext, 'handedOver' | 'costsThen' | 'costsBefore' | 'apart'>) => {
+    const planNow = (before?: Omit<PlanContext, 'today' | 'nowIso' | 'uncounted'>) => {
       const books = { ...mergeBooks(), customers: getData().customers, settings }
       const plan = planMerge(books, keepId, dropId, {
         today,
@@ -97,6 +98,7 @@ export async function mergeProducts(
     const when = { date: today, createdAt: isoTime() }
     const apart = [keepId, dropId].flatMap((id) => storedRow('catalog', id) ?? NO_ROWS)
     const movesApart = [keepId, dropId].flatMap(movesInOrder)
+    const missedApart = countedApart(apart, when)
     const handedOver = movesForOversold(mergeBooks(), [keepId, dropId], when)
     if (handedOver.length > 0) {
       refuseIf(oversoldProblem(handedOver.flatMap(({ productId }) => movesInOrder(productId))))
@@ -108,7 +110,7 @@ export async function mergeProducts(
 
     return together((writes) => {
       // Planned and written in one go, so that no line list can change between the two.
-      const plan = planNow({ handedOver, costsThen, costsBefore, apart })
+      const plan = planNow({ handedOver, costsThen, costsBefore, apart, missedApart })
       const { drop, keepPatch, stockBy, resetMoves, told } = plan
       const item = trashItemOf(plan)
 
@@ -134,6 +136,7 @@ export async function mergeProducts(
         const revaluedBy = newToBooks(writes, gain)
         batchPut(writes, 'stockMoves', withoutAbsent({ ...told, revaluedBy, ofOpening: gain - revaluedBy }))
       }
+      if (missedApart) batchPut(writes, 'stockMoves', missedApart)
       for (const { id } of handedOver) batchDelete(writes, 'stockMoves', id)
       addReferences(writes, plan, (move) => asMerged(move, keepId))
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })

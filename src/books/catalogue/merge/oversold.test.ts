@@ -453,3 +453,47 @@ it.each([
   await pointLateReferences()
   expect((await figures()).spent).toEqual([98 * cost, 0])
 })
+
+describe.each([
+  ['sold', 'bought'],
+  ['bought', 'sold'],
+] as const)('where the %s one stays of two that somebody has counted apart', (keepId, dropId) => {
+  it.each([
+    { what: 'all are there', left: 2, spent: [8 * 12, 0] },
+    { what: 'one has been lost', left: 1, spent: [8 * 12, 12] },
+    { what: 'their cost was known', cost: 12, left: 2, spent: [8 * 12, 0] },
+    { what: 'five of the sales are closed', between: closeMonth, left: 2, spent: [3 * 12, 5 * 12] },
+  ])('takes goods that were sold for lost no more: $what', async ({ cost, between, left, spent }) => {
+    await openShop(cost)
+    await buy('bought', 10, 12)
+    await sell('sold', 5)
+    await between?.()
+    await sell('sold', 3)
+    await saveCount([{ productId: 'sold', counted: left }])
+    await saveCount([{ productId: 'bought', counted: 0 }])
+    const apart = await figures()
+    await mergeProducts(keepId, dropId)
+    await figures()
+    await applyCostToPastSales(keepId, 12)
+    expect((await figures()).spent).toEqual(spent)
+
+    await undoMergeOf(dropId)
+    expect(await figures()).toEqual(apart)
+  })
+
+  it('leaves a loss from long before the others were found, and a closed month as it was', async () => {
+    await openShop(12)
+    await buy('bought', 10, 12)
+    await saveCount([{ productId: 'bought', counted: 7 }])
+    now += 30 * DAY_MS
+    await sell('sold', 5)
+    await saveCount([{ productId: 'sold', counted: 2 }])
+    await saveCount([{ productId: 'bought', counted: 0 }])
+    await closeMonth()
+    const closed = () => balancesOf(journalOfLedger(getData()).filter(({ date }) => date < isoDay()))
+    const before = closed()
+    await mergeProducts(keepId, dropId)
+    expect((await figures()).spent).toEqual([5 * 12, 3 * 12])
+    expect(closed()).toEqual(before)
+  })
+})

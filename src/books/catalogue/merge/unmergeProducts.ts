@@ -17,6 +17,7 @@ import { putUntold } from '@/books/stock/pooledCosts'
 import { postMoves } from '@/books/stock/postMoves'
 import { costCountsOfFirst } from '@/books/stock/settleCounts'
 import { costTakenAnew } from '@/books/stock/soldCosts'
+import { passLearntCost } from '@/books/stock/unseenGoods'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
@@ -114,6 +115,9 @@ export function restoreMergedProduct(merged: MergedProduct, staysGone = false): 
       for (const { id, unitCost, broughtIn, atAverage } of counted)
         batchMerge(writes, 'stockMoves', id, { unitCost, broughtIn, atAverage })
       addReferences(writes, plan, (move) => asParted(move, drop.id), putBack)
+      // What a sale of both has learnt may have been the cost of the other.
+      for (const { id, items } of plan.invoices)
+        if (!items.some(({ productId }) => productId === keepId)) passLearntCost(writes, id, keepId, drop.id)
       for (const { id } of firstSold(merge, plan))
         batchMerge(writes, 'stockMoves', id, { updatedAt: isoTime() })
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })

@@ -70,6 +70,8 @@ export type PlanContext = {
   readonly costsBefore?: MergeRecord['costsBefore']
   /** Both as they were until then. */
   readonly apart?: readonly Product[]
+  /** Takes back what counts of both have told twice. */
+  readonly missedApart?: StockMove
   /** The one that is only counted since a moment ago, as it was. */
   readonly uncounted?: Product
 }
@@ -265,7 +267,7 @@ export function planMerge(
   const pair = pairOf(books, keepId, dropId)
   if (!pair) return undefined
   const { keep, drop } = pair
-  const { handedOver = NO_ROWS, costsThen, costsBefore, apart, uncounted } = context
+  const { handedOver = NO_ROWS, costsThen, costsBefore, apart, missedApart, uncounted } = context
   const { catalog } = recipesAfter(books.catalog, pair)
   const found = figures(books, pair, catalog)
   const { stockAfter, stockBy, costAfter, keepAnchor, dropAnchor } = found
@@ -328,7 +330,7 @@ export function planMerge(
         dropAnchor,
         keepReplayed: replayed(keep, keepAnchor),
         dropReplayed: replayed(drop, dropAnchor),
-        resetMoves: [...resetMoves, ...(told ? [told] : NO_ROWS)].map(({ id }) => id),
+        resetMoves: [...resetMoves, told ?? NO_ROWS, missedApart ?? NO_ROWS].flat().map(({ id }) => id),
         ...(handedOver.length > 0 && { handedOver, costsThen, costsBefore }),
         ...(uncounted && { uncounted }),
       },
