@@ -19,7 +19,13 @@ import { addDays, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { keptJournal } from '@/store/views/kept/journal'
-import { useDrawer, useDrawersOffered, useFoundInDrawer, useStandIns } from '@/store/views/staff'
+import {
+  useCountedTwice,
+  useDrawer,
+  useDrawersOffered,
+  useFoundInDrawer,
+  useStandIns,
+} from '@/store/views/staff'
 import { closeShift, correctShift, openShift } from './shifts'
 
 let owner: string
@@ -232,6 +238,26 @@ it.each([
     expect(books().cash).toBe(290)
   },
 )
+
+it('misses nothing once it is said that he sold into another drawer than his own', async () => {
+  const [own, other] = [
+    await openShift({ by: owner, float: 100 }),
+    await openShift({ by: 'basim', float: 100 }),
+  ]
+  await nextMoment()
+  await sell(5)
+  await nextMoment()
+  await closeShift(other, 400, 400, { sharedWith: [owner] })
+  await nextMoment()
+  const open = storedRow('shifts', own) ?? aShift()
+  expect([-300, -10].map((found) => useCountedTwice.read(open, found)?.id)).toEqual([other, undefined])
+  await closeShift(own, 100, 400)
+  expect([own, other].map((id) => books().found(id))).toEqual([-300, 0])
+
+  await correctShift(other, { float: 100, counted: 400, sharedWith: [] })
+  expect([own, other].map((id) => books().found(id))).toEqual([0, 0])
+  expect(books().cash).toBe(300)
+})
 
 it('gives nobody back what was missing before he opened the same drawer', async () => {
   const first = await openShift({ by: 'anna', float: 100 })

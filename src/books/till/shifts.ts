@@ -149,13 +149,13 @@ export function correctShift(id: RecordId, { float, counted, sharedWith: typed }
     const journal = keptJournal(getData())
     const sharedWith = typed ? anybody(typed) : shift.sharedWith
     const expected = expectedToday({ ...shift, float, sharedWith }, getData(), journal)
-    const corrected = withoutAbsent({
+    const corrected = {
       ...shift,
       ...{ sharedWith, float, counted, expected, booked: expected, variance: counted - expected },
-    })
-    const isSame = shift.float === float && shift.counted === counted && isEqual(shift.sharedWith, sharedWith)
-    if (isSame && shift.variance === corrected.variance) return
-    const unchanged = (['float', 'counted'] as const).filter((sum) => corrected[sum] === shift[sum])
+    }
+    const typedFields = ['float', 'counted', 'sharedWith'] as const
+    const unchanged = typedFields.filter((field) => isEqual(corrected[field], shift[field]))
+    if (unchanged.length === typedFields.length && shift.variance === corrected.variance) return
     const event: AuditInput = {
       action: 'edit',
       coll: 'shifts',
@@ -165,7 +165,7 @@ export function correctShift(id: RecordId, { float, counted, sharedWith: typed }
       after: shiftSnapshot(corrected),
     }
     await together((writes) => {
-      // Another phone may be correcting the other sum.
+      // Another phone may be correcting the others.
       batchPutKeeping(writes, 'shifts', corrected, ['drawerOpens', ...unchanged])
       afterwards(writes, () => recordAudit(event))
     })

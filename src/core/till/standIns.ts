@@ -1,5 +1,5 @@
 /** Somebody stands in at noon, and sells out of the drawer that another has open. */
-import { cashMoved, entriesOfDrawer } from '@/core/accounting/journal/cashMoved'
+import { cashMoved, entriesOfDrawer, netCash } from '@/core/accounting/journal/cashMoved'
 import { explains } from '@/core/accounting/journal/drawerCounts'
 import type { Journal } from '@/core/accounting/journal/journalEntry'
 import { foundMeanwhile, movedMeanwhile } from '@/core/accounting/journal/sharedDrawer'
@@ -61,4 +61,21 @@ export function mayHaveLowered(standIn: StandIn, found: MoneyAmount): boolean {
   const added = addedBy(standIn)
   // What he paid during a shift of his own counts there.
   return added < 0 && (!standIn.hadShift || standIn.variance < 0) && explains(-added, found)
+}
+
+/**
+ * The shift of whoever has counted the cash of this cashier in his own drawer, where just that is missing here: he had changed drawers,
+ * and it counts in both.
+ */
+export function countedTwice(
+  { openedAt, openedBy, closedAt: until = '9' }: Shift,
+  found: MoneyAmount,
+  journal: Journal,
+  shifts: readonly Shift[],
+): Shift | undefined {
+  return shifts.find(({ openedAt: since, closedAt = '', sharedWith }) => {
+    if (!sharedWith?.includes(openedBy) || closedAt <= openedAt || closedAt >= until) return false
+    const from = since > openedAt ? since : openedAt
+    return explains(netCash(entriesOfDrawer(journal, from, closedAt, openedBy)), found)
+  })
 }

@@ -12,7 +12,7 @@ import type { Employee } from '@/core/staff/employee'
 import { type HrFile, withHrFile } from '@/core/staff/hrFile'
 import { type DrawerFigures, shiftCount } from '@/core/till/drawer'
 import { drawersOffered, othersDrawers } from '@/core/till/othersDrawers'
-import { standInsOf } from '@/core/till/standIns'
+import { countedTwice, standInsOf } from '@/core/till/standIns'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -163,6 +163,11 @@ export const useStandIns = viewHook((books, shift: Shift) =>
   standInsOf(shift, journalFor(books) ?? NO_ROWS, books.shifts ?? NO_ROWS)
     .filter(({ uid }) => !isRep(uid, books))
     .map((standIn) => ({ ...standIn, name: nameOf(standIn.uid, books) })),
+)
+
+/** Who has counted the same cash in a drawer of his own. */
+export const useCountedTwice = viewHook((books, shift: Shift, found: MoneyAmount) =>
+  countedTwice(shift, found, journalFor(books) ?? NO_ROWS, books.shifts ?? NO_ROWS),
 )
 
 /**

@@ -39,6 +39,15 @@ it.each([
   expect(foundIn(...drawers).at(-1)).toBe(found)
 })
 
+it.each([
+  { what: 'one that was open beside it', closedAt: 18, found: [0, 0] },
+  { what: 'one that was closed before', closedAt: 7, found: [30, -30] },
+])('looks for what a drawer lacks in $what', ({ closedAt, found }) => {
+  const over30 = { openedBy: 'basim', counted: 30, variance: 30, openedAt: isoTime(Date.UTC(2024, 4, 1, 6)) }
+  const beside = { ...over30, closedAt: isoTime(Date.UTC(2024, 4, 1, closedAt)) }
+  expect(foundIn(beside, lacks(30))).toEqual(found)
+})
+
 it('finds in all drawers what they differ by, as soon as one lacks all that the others held', () => {
   const amount = fc.integer({ min: -20, max: 20 })
   const drawer = fc.record({ float: amount, variance: amount }).map((fields) => ({ ...fields, counted: 0 }))

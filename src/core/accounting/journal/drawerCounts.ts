@@ -72,13 +72,17 @@ export function foundInTurn(counts: readonly DrawerCount[]): DrawerCount[] {
   /** By drawer, and all over or all short. With all that is found, it comes to the sum of the differences. */
   const held: Held[] = []
   const told: DrawerCount[] = []
-  /** What one of his drawers had over and the next ones lack is the same money, written a day late. */
-  const isSettled = (sum: MoneyAmount, { openedBy, closedAt }: Shift): boolean => {
+  /**
+   * What one of his drawers had over and the next ones lack is the same money, written a day late. And what one lacks while another was
+   * open that had it over has gone into the wrong one.
+   */
+  const isSettled = (sum: MoneyAmount, { openedAt, openedBy, closedAt }: Shift): boolean => {
     const since = Date.parse(closedAt ?? isoTime()) - EXPLAINS_FOR_MS
     for (let at = told.length - 1; at >= 0; at--) {
       const count = told[at]
       if (!count || Date.parse(count.shift.closedAt ?? '') < since) return false
-      if (count.found + sum !== 0 || count.shift.openedBy !== openedBy) continue
+      const mayBeSame = count.shift.openedBy === openedBy || (count.shift.closedAt ?? '') > openedAt
+      if (count.found + sum !== 0 || !mayBeSame) continue
       told[at] = { ...count, found: 0 }
       return true
     }

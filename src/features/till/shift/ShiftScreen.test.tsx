@@ -140,6 +140,29 @@ it.each(['cashier', 'manager'] as const)(
   },
 )
 
+it.each([
+  { role: 'cashier', road: /المدير يصحّح ذلك بعد الإقفال/ },
+  { role: 'manager', road: /ألغِ نقد .* في تصحيح وردية أمل/ },
+] as const)(
+  'tells a $role that another drawer was counted with the cash missing here',
+  async ({ role, road }) => {
+    await openedBy(role)
+    const { openedBy: uid = '', openedAt = '' } = { ...getData().shifts?.[0] }
+    const closed = { openedAt, closedAt: isoTime(Date.now() + 1), followsBooks: true, sharedWith: [uid] }
+    const other = aShift({ id: 'other', openedBy: 'owner', openedByName: 'أمل', ...closed, counted: 100_000 })
+    await seed({
+      shifts: [...(getData().shifts ?? []), other],
+      invoices: [anInvoice()],
+      payments: [aPayment({ amount: 100_000, createdAt: isoTime(), createdBy: uid })],
+    })
+    await renderAsync(<ShiftScreen />)
+    await fireEventAsync.changeText(screen.getByLabelText('ما عددته'), '50')
+    await press('احسب الفرق')
+    await settled()
+    expect(screen.getByText(road)).toBeTruthy()
+  },
+)
+
 it('reads as matching what was given back for a sale of yesterday, and says why', async () => {
   await openedBy('cashier')
   // It closed with 120 that today's books know nothing of.

@@ -4,7 +4,7 @@ import { mayHaveLowered, mayHaveShared } from '@/core/till/standIns'
 import type { MoneyAmount } from '@/core/values/money'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
-import { useStandIns } from '@/store/views/staff'
+import { useCountedTwice, useStandIns } from '@/store/views/staff'
 import { SwitchLine } from '@/ui/forms/SwitchLine'
 import { Card } from '@/ui/page/Card'
 import { Muted } from '@/ui/text/Muted'
@@ -19,6 +19,15 @@ type StandInsProps = {
 
 const MANAGER_CORRECTS = 'فالمدير يصحّح العجز بعد الإقفال.'
 
+function countedTwiceText(
+  { openedByName: his = 'البائع' }: Shift,
+  { openedByName: name = 'بائع آخر' }: Shift,
+  mayCorrect: boolean,
+) {
+  const road = mayCorrect ? `فألغِ نقد ${his} في تصحيح وردية ${name}` : 'فالمدير يصحّح ذلك بعد الإقفال'
+  return `عُدّ نقد ${his} في درج ${name} أيضًا. إن كانا درجين، ${road}.`
+}
+
 /** Asks who else has sold out of a drawer, paid out of it, or counted it. A cashier is only told who may have lowered it. */
 export function StandIns({ shift, found, chosen, onChange }: StandInsProps) {
   const moneyText = useMoneyText()
@@ -29,7 +38,8 @@ export function StandIns({ shift, found, chosen, onChange }: StandInsProps) {
     (standIn) => named.includes(standIn.uid) || mayHaveShared(standIn, found, adjustAccounts),
   )
   const told = others.find((standIn) => !asked.includes(standIn) && mayHaveLowered(standIn, found))
-  if (asked.length === 0 && !told) return null
+  const twice = useCountedTwice(shift, found)
+  if (asked.length === 0 && !told && !twice) return null
   return (
     <Card>
       {asked.map(({ uid, name, takings, paidOut, variance }) => {
@@ -55,6 +65,7 @@ export function StandIns({ shift, found, chosen, onChange }: StandInsProps) {
             : `عدّ ${told.name} درجًا أثناء الوردية. إن كان هذا الدرج، ${MANAGER_CORRECTS}`}
         </Muted>
       )}
+      {twice && <Muted>{countedTwiceText(shift, twice, adjustAccounts)}</Muted>}
     </Card>
   )
 }

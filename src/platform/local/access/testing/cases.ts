@@ -184,6 +184,7 @@ const BOOKS = under('users/owner/', [
   ["count another's drawer", 'update', 'shifts/s', MANAGERS, { before: { openedBy: 'gone' }, after: { closedAt: SIGNED_IN_AT, counted: 1 } }],
   ["count an opening of another's drawer", 'update', 'shifts/s', OFFICE, { before: { openedBy: 'gone' }, after: { drawerOpens: 1 } }],
   ['count a closed drawer anew', 'update', 'shifts/s', MANAGERS, { before: { closedAt: SIGNED_IN_AT, counted: 1 }, after: { counted: 2 } }],
+  ['say who shared a closed drawer', 'update', 'shifts/s', MANAGERS, { before: { closedAt: SIGNED_IN_AT }, after: { sharedWith: ['seller'] } }],
   ['count an opening of a closed drawer', 'update', 'shifts/s', OFFICE, { before: { closedAt: SIGNED_IN_AT }, after: { drawerOpens: 1 } }],
   ["delete another's open drawer", 'delete', 'shifts/s', MANAGERS, { before: { openedBy: 'gone' } }],
   ['delete a closed drawer', 'delete', 'shifts/s', MANAGERS, { before: { closedAt: SIGNED_IN_AT } }],
