@@ -92,7 +92,8 @@ export function confirmInvoiceDeletion(id: RecordId, remove: () => Promise<void>
   }
 
   const document = storedRow('invoices', id)
-  const goods = STOCK_ONCE_DELETED[document?.type ?? 'sale']
+  const isDamaged = document?.type === 'return' && document.items.every(({ restock }) => restock === false)
+  const goods = isDamaged ? '' : STOCK_ONCE_DELETED[document?.type ?? 'sale']
   const consequence = `ينتقل مع كل دفعاته إلى سلة المحذوفات${goods}. تستعيده منها قبل أن يُحذف نهائيًا.`
   const note = document?.type === 'sale' && withoutShelfNote(document)
   const question = [consequence, note, ...moneyGoingWith(id)].filter(Boolean).join('\n\n')
