@@ -32,5 +32,5 @@ export function openingSide(party: PartyKind, text: string, change: (text: strin
 
 /** Why a new account can't begin with a balance: there is one of that name, which keeps its own. */
 export function knownOpeningProblem(name: string): string {
-  return `عندك «${name}» من قبل، فلم يُحفظ شيء. اكتب رصيده السابق في حسابه: الزر «…»، ثم «الرصيد السابق».`
+  return `عندك «${name}» من قبل، فلم يُحفظ شيء. إن كان هذا شخصًا آخر، فأضف إلى اسمه ما يميّزه. وإن كان هو نفسه، فاكتب رصيده السابق في حسابه: الزر «…»، ثم «الرصيد السابق».`
 }

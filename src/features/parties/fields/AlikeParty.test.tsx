@@ -27,6 +27,7 @@ it.each([
     const push = jest.spyOn(router, 'push').mockImplementation()
     await renderAsync(form)
     await fireEventAsync.changeText(screen.getByLabelText(label), name)
+    expect(screen.getByText(/الحفظ يكمل حسابه.*أضف إلى اسمه ما يميّزه/)).toBeOnTheScreen()
     await fireEventAsync.press(screen.getByText('تفاصيل إضافية'))
     await fireEventAsync.changeText(screen.getByLabelText(/^الرصيد السابق/), '820')
     await fireEventAsync.press(screen.getByText('حفظ'))

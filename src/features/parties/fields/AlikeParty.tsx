@@ -1,6 +1,8 @@
 import { router } from 'expo-router'
 
-import type { RecordId } from '@/core/records/record'
+import { matchCustomer } from '@/core/parties/parties'
+import { NO_ROWS } from '@/core/records/lists'
+import { cleanName, cleanText, type RecordId } from '@/core/records/record'
 import { alikeParty } from '@/core/sales/search'
 import { leftToRight } from '@/core/values/arabicText'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -24,16 +26,23 @@ export function AlikeParty({ of, id, typed = {} }: AlikePartyProps) {
   // Whoever only types a supplier's bill may not see his account.
   const mayOpen = of === 'customers' || manageExpenses
   const lists = { customers: useCustomers(), suppliers: useSuppliers() }
-  const known = alikeParty(
-    lists[of]?.filter((party) => party.id !== id),
-    typed,
-  )
+  const parties = lists[of] ?? NO_ROWS
+  const others = parties.filter((party) => party.id !== id)
+  const namesakes = others.filter(({ name }) => name === cleanName(typed.name ?? ''))
+  // A new record of his name would be saved as his.
+  const joined = others.length === parties.length && matchCustomer(namesakes, cleanText(typed.phone))
+  const known = joined || alikeParty(others, typed)
   if (!known) return null
   const { name, phone } = known
   const named = phone ? `«${name}» ورقمه ${leftToRight(phone)}` : `«${name}»`
+  const isSame = mayOpen ? 'فافتح حسابه' : 'فاختره بدلًا من إضافته'
   return (
     <>
-      <Caution>{`عندك ${named}. إن كان هو نفسه، ${mayOpen ? 'فافتح حسابه' : 'فاختره بدلًا من إضافته'}.`}</Caution>
+      <Caution>
+        {joined
+          ? `عندك ${named}، والحفظ يكمل حسابه ولا يضيف غيره. إن كان هذا شخصًا آخر، فأضف إلى اسمه ما يميّزه.`
+          : `عندك ${named}. إن كان هو نفسه، ${isSame}.`}
+      </Caution>
       {mayOpen && (
         <TextLink
           label="افتح حسابه"
