@@ -695,6 +695,22 @@ describe('tells the same as if a box had always been of its size', () => {
     return storedRow('purchases', 'a') ?? typed
   }
 
+  it('where loose pieces came back of a box that was sold beside single ones', async () => {
+    await open(12)
+    await billPieces()
+    const sold = [{ qty: 3 }, inBoxes(1, 12)].map((goods) =>
+      anInvoiceLine({ productId: 'product', ...goods, costAtSale: BOX_COST / 12 }),
+    )
+    await saveInvoice(anInvoiceInput({ id: 'sale', date: isoDay(), items: sold })).then(laterMoment)
+    const allocations = [{ invoiceId: 'sale', lineIndex: 1, qty: 2 }]
+    await createCustomerReturn({ customerId: 'customer-1', customerName: 'سالم' }, { allocations })
+    await laterMoment()
+    await correct(8)
+    expect(productNow()).toMatchObject({ stock: 27, costPrice: BOX_COST / 12 })
+    expect(balancesOf(journalOfLedger(getData())).get('cogs')).toBe((9 * BOX_COST) / 12)
+    await expectStockToHold()
+  })
+
   it('on a bill of pieces that had been boxes, also once its note is put right', async () => {
     await open(12)
     const typed = await billPieces()

@@ -48,6 +48,16 @@ const sell = (qty: number, date = isoDay()) => {
   return saveInvoice(anInvoiceInput({ ...walkIn, date, items }))
 }
 
+/** Four in a set and a pair, on one paper. */
+const sellPacks = () => {
+  const line = { productId, costAtSale: productNow()?.costPrice }
+  const items = [
+    anInvoiceLine({ ...line, qty: 4, packUnit: 'طقم', packQty: 1 }),
+    anInvoiceLine({ ...line, qty: 2, packUnit: 'جوز', packQty: 1 }),
+  ]
+  return saveInvoice(anInvoiceInput({ ...walkIn, items }))
+}
+
 const giveBack = async (invoiceId: string) =>
   (await createCustomerReturn(walkIn, { allocations: [{ invoiceId, lineIndex: 0, qty: 1 }] })) ?? ''
 
@@ -78,6 +88,11 @@ type Case = {
 
 it.each<Case>([
   { what: 'a sale of which a piece came back', work: async () => giveBack(await sell(2)), left: 6 },
+  {
+    what: 'a sale of two packs, of which a loose piece came back',
+    work: async () => giveBack(await sellPacks()),
+    left: 2,
+  },
   { what: 'a sale of which a piece was exchanged', work: async () => exchange(await sell(2)), left: 5 },
   {
     what: 'an exchange after a dearer purchase',

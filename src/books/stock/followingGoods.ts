@@ -2,11 +2,13 @@
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { oldestFirst } from '@/core/records/record'
 import { hasTaken } from '@/core/sales/ingredientCosts'
+import type { InvoiceLine } from '@/core/sales/invoice'
 import { returnsOfSale } from '@/core/sales/returns'
 import { movesByDocument, type StockMove } from '@/core/stock/stockMove'
 import type { MoneyAmount } from '@/core/values/money'
 import type { UnitName } from '@/core/values/units'
 import { getData } from '@/store/state/snapshot'
+import { documentOf } from './deletedGoods'
 import type { StockChange } from './postMoves'
 
 /** What a unit of goods had cost, and what it is known to have cost now. `move` is as it was stored. */
@@ -36,18 +38,29 @@ export function goodsFollowing(changes: readonly CostChange[], saved: Saved): Co
   return [...byMove.values()].flatMap(([first]) => (first && first.from !== first.to ? first : []))
 }
 
-/** At the cost with which it had gone out. */
+/** At the cost with which it had gone out, also piece by piece out of its pack. */
 function cameBack({ move: sent, from, to }: CostChange, { document, written }: Saved): CostChange[] {
   const { invoiceId, productId } = sent
   if (!invoiceId) return []
-  const packUnit = packSold(sent, written)
-  const isOfPack = ({ pack }: StockMove) => packUnit === undefined || packUnit === (pack?.unit ?? null)
   const { invoices, stockMoves } = getData()
   const others = returnsOfSale(invoices, invoiceId).filter(({ id }) => id !== document?.id)
-  return [...others, ...returnsOfSale(document && [document], invoiceId)]
-    .filter(({ items }) => items.some((line) => hasTaken(line, { productId, cost: from })))
-    .flatMap(({ id }) => (id === document?.id ? written : movesByDocument(stockMoves).get(id)) ?? NO_ROWS)
-    .filter((move) => move.productId === productId && (move.unitCost ?? 0) === from && isOfPack(move))
-    .filter((move) => oldestFirst(sent, move) < 0)
-    .map((move) => ({ move, from, to }))
+  return [...others, ...returnsOfSale(document && [document], invoiceId)].flatMap(({ id, items }) => {
+    const sold = documentOf(invoiceId, document)?.items
+    const isOfSent = lineOf(sent, written)
+    // Older returns name the sale, but none of its lines.
+    const lines = items
+      .filter((line) => hasTaken(line, { productId, cost: from }))
+      .filter((line) => isOfSent((line.sourceId === invoiceId && sold?.[line.sourceLine ?? -1]) || line))
+    const moves = (id === document?.id ? written : movesByDocument(stockMoves).get(id)) ?? NO_ROWS
+    return moves
+      .filter((move) => move.productId === productId && (move.unitCost ?? 0) === from)
+      .filter((move) => oldestFirst(sent, move) < 0 && lines.some(lineOf(move, written)))
+      .map((move) => ({ move, from, to }))
+  })
+}
+
+/** Tells which lines of its own paper may have moved these goods. An ingredient is in no pack. */
+function lineOf(move: StockMove, written?: readonly StockMove[]): (line: InvoiceLine) => boolean {
+  const unit = packSold(move, written)
+  return ({ recipe, packUnit }) => unit === undefined || unit === ((!recipe && packUnit) || null)
 }
