@@ -127,9 +127,11 @@ it.each([
   },
 )
 
-it('means nobody by words that stand apart in his name', () => {
+it('means nobody by words that stand apart in his name, nor by the name of two', () => {
   const cousin = { name: 'محمد علي الفيتوري' }
   expect(partyMeant([cousin], 'محمد الفيتوري')).toBeUndefined()
   expect(partyMeant([{ name: 'محمد الفيتوري وأولاده' }, cousin], 'محمد الفيتوري')?.name).toMatch(/وأولاده/)
-  expect(partyMeant([cousin, { name: 'علي' }], 'علي')?.name).toBe('علي')
+  const ali = { name: 'علي' }
+  expect(partyMeant([cousin, ali], 'علي')).toBe(ali)
+  expect(partyMeant([ali, cousin, { ...ali, phone: '0912345678' }], 'علي', ali)).toBeUndefined()
 })

@@ -138,13 +138,19 @@ export function alikeParty<Party extends SearchedParty>(
   return alike.find((party) => isNamed(party) && isNumbered(party)) ?? alike[0]
 }
 
-/** Whom the search key picks of those that were found. "محمد الفيتوري" may be no "محمد علي الفيتوري", but his cousin. */
+/**
+ * Whom the search key picks of those that were found, or else who is `known` by what was typed. "محمد الفيتوري" may be no "محمد علي
+ * الفيتوري", but his cousin. And of two with one name, nobody knows which.
+ */
 export function partyMeant<Party extends SearchedParty>(
   found: readonly Party[],
   typed: string,
+  known?: Party,
 ): Party | undefined {
+  const [called, namesake] = found.filter(({ name }) => name === typed)
+  if (namesake) return undefined
   const [only, ...others] = found.filter((party) => partyMatches(party, typed))
-  return found.find(({ name }) => name === typed) ?? (others.length > 0 ? undefined : only)
+  return called ?? (others.length > 0 ? known : (only ?? known))
 }
 
 const isNamed = ({ names, code }: ReturnType<typeof productKeys>, typed: ReturnType<typeof queryKeys>) =>

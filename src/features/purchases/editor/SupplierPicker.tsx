@@ -38,7 +38,7 @@ export function SupplierPicker({ isKnown, onPick, onClose }: SupplierPickerProps
   const pick = ({ id, name }: SupplierRecord) => onPick({ id, name })
 
   const submit = async () => {
-    const supplier = partyMeant(await search.foundNow(), typed) ?? known
+    const supplier = partyMeant(await search.foundNow(), typed, known)
     if (supplier) pick(supplier)
     else Keyboard.dismiss()
   }

@@ -86,7 +86,7 @@ export function CustomerPicker({
   }
 
   const submit = async () => {
-    const customer = partyMeant(await search.foundNow(), typed) ?? known
+    const customer = partyMeant(await search.foundNow(), typed, known)
     if (customer) pick({ name: customer.name, customer })
     else Keyboard.dismiss()
   }
