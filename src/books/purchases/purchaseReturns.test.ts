@@ -165,15 +165,24 @@ it.each([
   expect(Math.abs(stockValue(getData().catalog) - left * DINAR)).toBeLessThan(50)
 })
 
-it('leaves the others at less where some of their bill had come for free', async () => {
-  await seed({ catalog: [aProduct({ stock: 0, costPrice: 0 })], batches: [] })
-  const items = [aPurchaseItem({ qty: 2, unitCost: 0 }), aPurchaseItem({ qty: 10, unitCost: 3_600 })]
-  await savePurchase(aPurchase({ date: isoDay(), items, goodsTotal: 36_000 }))
-  await nextMoment()
-  await savePurchaseReturn({ ...returnOf([line(6, { unitCost: 3_600 })]), date: isoDay() })
-  expect(productNow()?.costPrice).toBe(2_400)
-  expect([balance('inventory'), balance('inventoryLoss')]).toEqual([14_400, 0])
-})
+it.each([
+  { sold: 0, costPrice: 2_400 },
+  { sold: 2, costPrice: 2_100 },
+])(
+  'leaves the others at less where some of their bill had come for free, and $sold were sold before it',
+  async ({ sold, costPrice }) => {
+    await seed({ catalog: [aProduct({ stock: 0, costPrice: 0 })], batches: [] })
+    const early = [anInvoiceLine({ productId: 'product', qty: sold, costAtSale: 0 })]
+    if (sold > 0) await saveInvoice(anInvoiceInput({ items: early, date: isoDay() }))
+    await nextMoment()
+    const items = [aPurchaseItem({ qty: 2, unitCost: 0 }), aPurchaseItem({ qty: 10, unitCost: 3_600 })]
+    await savePurchase(aPurchase({ date: isoDay(), items, goodsTotal: 36_000 }))
+    await nextMoment()
+    await savePurchaseReturn({ ...returnOf([line(6, { unitCost: 3_600 })]), date: isoDay() })
+    expect(productNow()?.costPrice).toBe(costPrice)
+    expect([balance('inventory'), balance('inventoryLoss')]).toEqual([(6 - sold) * costPrice, 0])
+  },
+)
 
 it.each([
   { sold: 1, price: 14_000 },
@@ -446,6 +455,28 @@ describe('goods that were bought and went back', () => {
       partyId,
       amount: -4_000,
     })
+  })
+
+  it.each([
+    { how: 'put right', isTypedAnew: false },
+    { how: 'typed anew', isTypedAnew: true },
+  ])('go to the true supplier once the last of their bills is $how', async ({ isTypedAnew }) => {
+    const prices = [1_000, 3_000]
+    const bills = prices.map((unitCost, at) => {
+      const items = [aPurchaseItem({ qty: 10 + at, unitCost })]
+      return aPurchase({ id: `${at}`, date: `2024-05-0${at + 1}`, items })
+    })
+    await open(bills[0])
+    await seed({ suppliers: [aSupplier({ id: 'true' })] })
+    for (const bill of bills.slice(1)) await savePurchase(bill)
+    await savePurchaseReturn(returnOf(prices.map((unitCost) => line(4, { unitCost }))))
+    const accounts: unknown[] = []
+    for (const bill of bills) {
+      if (isTypedAnew) await deletePurchase(bill.id)
+      await savePurchase({ ...bill, id: isTypedAnew ? `${bill.id} anew` : bill.id, supplierId: 'true' })
+      accounts.push(getData().entries?.map(({ partyId, amount }) => [partyId, amount]))
+    }
+    expect(accounts).toEqual([[['supplier', -16_000]], [['true', -16_000]]])
   })
 
   it('keep their bill from losing its supplier, and go to his account that another phone gave it to', async () => {

@@ -77,14 +77,18 @@ export function withSentBack(
   let paid = [cost]
   /** By how much the average may be off: what goes back at its own price leaves to fewer goods what was rounded for all. */
   let off = 0
+  /** Of the move before. All lines of a bill come onto an overdrawn shelf together. */
+  let billId: RecordId | undefined
   for (const move of inOrder(moves)) {
-    const { id, qty, date, reason, unitCost = cost, typedCost, countedAnew, costOnBill } = move
+    const { id, qty, date, reason, unitCost = cost, typedCost, countedAnew, costOnBill, purchaseId } = move
     const sentBack = anew.get(id)
     const [held, before, offBefore] = [onHand, cost, off]
     onHand = roundQty(held + qty)
     cost = costAfter(sentBack ? { ...move, atAverage: undefined } : move, held, before)
     // Only between two of these does the shelf seem to be empty.
     if (move.evensOut) continue
+    const isNextLine = purchaseId !== undefined && purchaseId === billId
+    billId = purchaseId
     if (cost !== before && onHand > 0) off = (off * Math.max(held, 0)) / onHand + roundedBy(cost)
     if (sentBack) {
       const [least, most] = [Math.min(...paid), Math.max(...paid)]
@@ -95,7 +99,7 @@ export function withSentBack(
       const price = atAverage && isClosed ? before : sentBack.unitCost
       if (atAverage !== sentBack.atAverage) anew.set(id, { ...sentBack, atAverage, unitCost: price })
       if (atAverage) [cost, off] = [costAfter({ ...move, atAverage }, held, before), offBefore]
-    } else if ((held <= 0 && reason !== 'return') || typedCost !== undefined)
+    } else if ((held <= 0 && reason !== 'return' && !isNextLine) || typedCost !== undefined)
       paid = costOnBill === undefined ? [cost] : [cost, unitCost]
     else if (countedAnew && before > 0) paid = paid.map((each) => (each * cost) / before)
     else if (qty > 0) paid = [Math.min(...paid, unitCost), Math.max(...paid, unitCost)]

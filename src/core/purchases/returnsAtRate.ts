@@ -70,8 +70,8 @@ export const wentAtOldPrice = (sentBack: PurchaseReturn, bill: Purchase, { stock
 
 /**
  * The returns whose prices this bill has told, or the one in whose place it stands, as they are from then on. Given to another
- * supplier, it takes along those that are of its goods alone. What the former one's other bills may have brought as well stays with
- * him, as theirs.
+ * supplier, it takes along those of its goods, once all their other bills are his as well. What the former one's other bills may have
+ * brought stays with him, as theirs.
  */
 export function returnsAfter(change: BillChange, books: Known, decimals: number): readonly PurchaseReturn[] {
   const { before, after, inPlaceOf } = change
@@ -85,7 +85,7 @@ export function returnsAfter(change: BillChange, books: Known, decimals: number)
       sentBack.supplierId === before?.supplierId || wentToAnother(sentBack, { id: toldBy, supplierId })
     if (!isHis && !wasHis) return NO_ROWS
     const asTold = { ...sentBack, items: itemsAsTold(sentBack, books, decimals) }
-    return isHis || isOnlyOf(toldBy, asTold, books) ? asTold : NO_ROWS
+    return isHis || isOnlyOf({ id: toldBy, supplierId }, asTold, books) ? asTold : NO_ROWS
   })
   const ofAnother = ofBill.filter((sentBack) => sentBack.supplierId !== supplierId)
   const booksAfter = { ...books, purchases: purchasesAfter(change, books.purchases) }
@@ -153,10 +153,16 @@ function asOfOthers(sentBack: PurchaseReturn, books: Known, decimals: number): P
   return { ...sentBack, items: ofOthers, total: totalSentBack(ofOthers) }
 }
 
-/** Lines of which no bill is known went back together with the others. */
-function isOnlyOf(billId: RecordId, sentBack: PurchaseReturn, books: Known): boolean {
+/** Of this bill, and of others on its account. Lines of which no bill is known went back together with the others. */
+function isOnlyOf(
+  { id: billId, supplierId }: Pick<Purchase, 'id' | 'supplierId'>,
+  sentBack: PurchaseReturn,
+  books: Known,
+): boolean {
   const bills = sentBack.items.flatMap((item) => item.told?.purchaseId ?? billsOf(sentBack, item, books))
-  return bills.length > 0 && bills.every((id) => id === billId)
+  const his = purchasesBySupplier(books.purchases).get(supplierId ?? '') ?? NO_ROWS
+  const isHis = (id: RecordId) => his.some((bill) => bill.id === id || bill.inPlaceOf === id)
+  return bills.includes(billId) && bills.every((id) => id === billId || isHis(id))
 }
 
 /** Once the bill is put right. */
