@@ -473,6 +473,24 @@ it.each([
       await bill(100, true, { unitCost: 100, day: isoDay() })
     },
   },
+  {
+    what: 'two bills are from before the first count, and another from before the second',
+    leaves: { stock: 12, cost: COST, surplus: 0 },
+    async play() {
+      const day = (ago: number) => addDays(isoDay(), -ago)
+      await typed(0, 0)
+      for (const [stock, ago] of [
+        [4, 3],
+        [12, 1],
+      ] as const) {
+        await saveCount([{ productId, counted: stock }], day(ago))
+        await nextMoment()
+      }
+      await bill(2, true, { id: 'first', day: day(5) })
+      await bill(2, true, { id: 'second', day: day(4) })
+      await bill(8, true, { id: 'third', day: day(2) })
+    },
+  },
 ])('has the worth of the shelf in the books where $what', async ({ play, leaves }) => {
   const { stock, cost, surplus } = leaves
   await play()
@@ -481,6 +499,72 @@ it.each([
   // Both are rounded.
   expect(Math.abs(account - stock * cost)).toBeLessThan(2)
   await expectStockToHold()
+})
+
+it.each([
+  {
+    what: 'some were sold before the first count',
+    look: () =>
+      typed(0, 0)
+        .then(() => sell(8))
+        .then(() => counted(52)),
+    billed: 60,
+    leaves: { shelf: 52 * COST, expense: 8 * COST, first: 0 },
+  },
+  {
+    what: 'all were sold before the first count',
+    look: () =>
+      typed(0, 0)
+        .then(() => sell(3))
+        .then(() => counted(0)),
+    billed: 3,
+    leaves: { shelf: 0, expense: 3 * COST, first: 0 },
+  },
+  {
+    what: 'the second count had found them, and nobody knew a cost',
+    look: () =>
+      countedFirst(10, 0)
+        .then(() => counted(70))
+        .then(() => sell(10)),
+    billed: 60,
+    leaves: { shelf: 60 * COST, expense: 10 * COST, first: 10 * COST },
+  },
+  {
+    what: 'others were there at half of their cost',
+    look: () =>
+      seed({ catalog: [known] })
+        .then(() => counted(120))
+        .then(() => sell(40)),
+    billed: 60,
+    unitCost: 2 * COST,
+    leaves: { shelf: 80 * 1.5 * COST, expense: 40 * 1.5 * COST, first: 60 * COST },
+  },
+])('tells the same of goods where $what, also once the month is closed', async (given) => {
+  const { look, billed, unitCost = COST, leaves } = given
+  const figures = () => {
+    const balances = balancesOf(journalOfLedger(getData()))
+    const of = (account: string) => balances.get(account) ?? 0
+    const expense = of(ACCOUNT.cogs) + of(ACCOUNT.inventoryLoss)
+    return { shelf: of(ACCOUNT.inventory), expense, first: 0 - of(ACCOUNT.openingEquity) }
+  }
+  const now = Date.now
+  for (const isClosed of [false, true]) {
+    await openTestBusiness()
+    await look()
+    if (isClosed) {
+      jest.spyOn(Date, 'now').mockImplementation(() => now() + DAY_MS)
+      await closeBooks(addDays(isoDay(), -1), [])
+    }
+    const before = figures()
+    await bill(billed, true, { unitCost, day: isClosed ? isoDay() : date })
+    expect(figures()).toEqual(leaves)
+    await deletePurchase('bill')
+    expect(figures()).toEqual(before)
+    await restoreBill()
+    expect(figures()).toEqual(leaves)
+    expect(standing().shelf).toBe(leaves.shelf)
+    await expectStockToHold()
+  }
 })
 
 describe.each([true, false])('a late bill, whose goods were there: %s', (wasThere) => {
@@ -584,8 +668,7 @@ it.each([0, 1, 5])(
     expect(askedOf(60, 'next', isoDay())?.isLikely).toBe(ago === 0 ? false : undefined)
     expect(askedOf(50, 'next', isoDay())).toBeUndefined()
     await seed({ catalog: [unknown] })
-    // What comes days later is new, though as many.
-    expect(askedOf(60, 'next', isoDay())).toMatchObject({ isLikely: ago === 0 })
+    expect(askedOf(60, 'next', isoDay())).toMatchObject({ isLikely: true })
     expect(askedOf(50, 'next', isoDay())).toMatchObject({ isLikely: false })
     const firstDay = addDays(isoDay(), -ago)
     await bill(60, true, { day: firstDay })

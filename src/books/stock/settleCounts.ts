@@ -11,9 +11,10 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { roundStock } from '@/core/catalogue/product'
 import { inParts } from '@/core/catalogue/unitWords'
+import { moveValue } from '@/core/projects/site/siteMaterials'
 import { groupBy, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
-import { costOfSettled, settlingCount } from '@/core/stock/foundGoods'
+import { costOfSettled, settlingCount, wasProfit } from '@/core/stock/foundGoods'
 import {
   type CountMove,
   countedShelves,
@@ -81,7 +82,8 @@ export function keepAsFound(writes: WriteBatch): void {
   // One count may make up for several: it is of the day by which all had come.
   for (const move of [...come].sort(oldestFirst)) {
     const product = followedProduct(move.productId)
-    const count = product && settlingCount(product, move, getData().stockMoves)
+    const { stockMoves, settings } = getData()
+    const count = product && settlingCount(product, move, stockMoves, settings?.booksClosedThrough)
     if (count) batchPut(writes, 'stockMoves', count)
   }
   afterwards(writes, () => settleFound(gone, come, [...productIds]))
@@ -187,8 +189,11 @@ function worthOf(count: CountMove, qty: Quantity): Partial<StockMove> {
   const product = followedProduct(productId)
   const goods = { ...count, createdAt: count.createdAt ?? shelfCount.at, qty }
   if (count.ofFirst && product) {
-    const settled = costOfSettled(count, qty, product, getData().stockMoves)
-    return { leftUncosted: undefined, ...(settled ?? { unitCost: costTaken(goods, product) }) }
+    const { stockMoves } = getData()
+    const settled = costOfSettled(count, qty, product, stockMoves) ?? { unitCost: costTaken(goods, product) }
+    const isLoss = wasProfit(count, product, stockMoves)
+    const lost = isLoss && { leftUncosted: 0 - moveValue({ qty, ...settled }) || undefined }
+    return { leftUncosted: undefined, ...settled, ...lost }
   }
   // All that they are worth, where a bill has told it.
   const isTold = Boolean(ofOpening) && ofOpening === roundHalfUp(before * (unitCost ?? 0))

@@ -27,6 +27,7 @@ import {
   toldId,
   toldOfFirst,
   typedCosts,
+  writtenAt,
 } from '@/core/stock/stockMove'
 import {
   averageCost,
@@ -345,12 +346,22 @@ function hadAtFirst(
     const isCosted = (move: StockMove) => short.has(move.id) || since.includes(move)
     return moves.some((move) => saleIds.includes(move.invoiceId ?? '') && isCosted(move)) ? 0 : gain
   }
-  if (found === bill) return gain
-  const there = { ...found, qty: averageCost(anchor, movesBefore(found, moves)).onHand }
+  // Whoever has counted may have approved it later.
+  const isLook = (move: StockMove) =>
+    isFoundMore(move) && (move.shelfCount?.at ?? writtenAt(move)) <= (foundAt ?? '')
+  const seen = moves.findLast(isLook)
+  // On the day of its bill, a count may stand on either side of what this tells.
+  if (found === bill && !(seen && inLine(seen, told) < 0)) return gain
+  // All that had come by then was found, also what only made up for a shortage.
+  const look = seen ?? found
+  const there = { ...look, qty: Math.max(0, averageCost(anchor, movesBefore(look, moves)).onHand) }
+  const come = moves.filter((move) => inLine(move, look) >= 0 && inLine(move, bill) < 0)
+  const had = [there, ...come.filter((move) => isFirstTyped(move) || isFoundMore(move))]
   const cost = { ...bill, typedCost: bill.unitCost }
-  const had = [there, ...since.filter(isFirstTyped)]
   return roundHalfUp(sumOf(had, (goods) => goods.qty * typedCostFor(goods, cost, moves)))
 }
+
+const isFoundMore = (move: StockMove) => isByHand(move) && move.qty > 0
 
 /** Typed or counted as goods with which the product began, or taken back of them. */
 const isFirstTyped = (move: StockMove) => isByHand(move) && move.broughtIn !== undefined

@@ -279,12 +279,17 @@ function foundUnbilled(
   if (!isKnown && bills.length > 0) return undefined
   const { cost, onHand } = averageCost(anchorOf(product, own), others)
   if (!isKnown && cost > 0 && !costByMerge(own)) return undefined
-  const found = surplus ?? looks.find(isSame) ?? looks.at(-1)
-  // What a count had to make up for was sold without its bill.
+  // What a count had to make up for was sold without its bill. The first one after a bill has found its goods, and later ones others.
   const isUnbilled = (look: Look) => look.isCount && look.date >= date && 2 * look.qty >= billed
-  // What came on a later day was not there yet. And a shelf from which most are gone is filled anew, often with as many.
-  const mayBeNew = (look: Look) => (look !== surplus && look.date < date) || 2 * onHand < billed
-  const isLikely = found !== undefined && (isUnbilled(found) || (isSame(found) && !mayBeNew(found)))
+  const found =
+    surplus ??
+    looks.find((look) => isSame(look) && look.date >= date) ??
+    looks.find(isUnbilled) ??
+    looks.find(isSame) ??
+    looks.at(-1)
+  // A shelf from which most are gone is filled anew, often with as many.
+  const isTheirs = (look: Look) => isSame(look) && isOfDay(look) && 2 * onHand >= billed
+  const isLikely = found !== undefined && (isUnbilled(found) || isTheirs(found))
   // A count that may still change makes up for it itself.
   const counted =
     found?.isCount && looksAt(product, own, closedThrough, others).find(({ id }) => id === found.id)
@@ -462,6 +467,7 @@ export function settlingCount(
   product: Product,
   move: StockMove,
   moves: Rows<StockMove>,
+  closedThrough: IsoDay = '',
 ): CountMove | undefined {
   const own = movesOfProduct(product.id, moves)
   const { foundAt } = move
@@ -475,7 +481,9 @@ export function settlingCount(
   const date = laterDay(found.date, move.date)
   let { id } = found
   while (own.some((each) => firstId(each) === settlingId({ id }))) id = settlingId({ id })
-  const count = countBeside(product, { ...found, id, date }, arrivedBy(foundAt, moves), own)
+  // What was found beyond the books has its cost there, as first goods have.
+  const isFirst = found.isFirst || (found.date <= closedThrough && found.qty > 0)
+  const count = countBeside(product, { ...found, id, date, isFirst }, arrivedBy(foundAt, moves), own)
   // Goods without a cost go at that of their bill, which may stand after them.
   if (!found.isFirst || !found.unitCost || recountsAfter(move, own).length === 0) return count
   // The bill is costed in the unit of its day. So are the goods that it tells of, which were there before any was sold.
@@ -532,6 +540,12 @@ function countBeside(
 const typedFor = (count: CountMove, product: Product, productMoves: readonly StockMove[]) =>
   foundOn(product, productMoves).looks.find((look) => makesUpFor(look, count))
 
+/** Whether what a count takes off again had been found beyond the books at a known cost. That was a profit until then. */
+export function wasProfit(count: CountMove, product: Product, moves: Rows<StockMove>): boolean {
+  const look = typedFor(count, product, movesOfProduct(product.id, moves))
+  return look !== undefined && !look.isFirst && firstTold(look).unitCost > 0
+}
+
 /** Whether a bill has brought goods that were typed before it: those of this move, or what came with the product. */
 export function haveBill(product: Product, moves: Rows<StockMove>, moveId?: RecordId): boolean {
   const own = movesOfProduct(product.id, moves)
@@ -575,7 +589,8 @@ function partLeft({ begunWith }: FirstGoods, look: Look, moves: readonly CostedM
   for (const move of inOrder(moves)) {
     const { qty, reason, mergeId } = move
     const isMixed = (qty < 0 || reason === 'return') && !hasOwnCost(move) && !mergeId
-    if (firstId(move) === id) part = 1
+    // What only made up for a shortage had gone by then.
+    if (firstId(move) === id) part = onHand < 0 ? clamp(1 + onHand / qty, 0, 1) : 1
     else if (isMixed && onHand > 0) part = clamp(part * (1 + qty / onHand), 0, 1)
     // A merge sells all there is and buys it back, together with what the other had.
     onHand = mergeId ? Math.max(0, qty) : roundQty(onHand + qty)
@@ -635,8 +650,9 @@ export function costOfSettled(
     left -= first
   }
   return {
-    unitCost: roundTo((worth + left * others.cost) / -qty, 6),
-    leftUncosted: roundHalfUp(leftUncosted) || undefined,
+    unitCost: roundTo((worth + left * (typed.isFirst ? others.cost : cost)) / -qty, 6),
+    // What was missing beyond a surplus is no less a loss.
+    leftUncosted: roundHalfUp(leftUncosted + (typed.isFirst ? 0 : left * cost)) || undefined,
   }
 }
 

@@ -156,7 +156,7 @@ export type StockMove = StoredRecord & {
    * Beside that, where a bill has told it: what those goods had cost that had left before the books were closed. They were the owner's,
    * and are an expense now. Below 0 for what comes back of them, and for what a count had taken for a loss until its sale learnt its
    * cost, or these turned up under another name. On a count that makes up for a bill: what sales lack of its price that had taken
-   * such goods before, as before a merge.
+   * such goods before, as before a merge, or all that it takes off again of a surplus, which was a profit.
    */
   readonly leftUncosted?: MoneyAmount
   /**
@@ -216,7 +216,10 @@ export type StockMove = StoredRecord & {
   readonly shelfCount?: ShelfCount
   /** Of no goods: somebody found on the shelf just what there had been before nobody followed it for a while. */
   readonly isFoundSame?: true
-  /** It corrects goods that came with their product: they were the owner's, and no profit. */
+  /**
+   * It corrects goods that came with their product: they were the owner's, and no profit. So does what makes up for a bill after a
+   * closed count had found its goods, as far as `leftUncosted` doesn't say otherwise.
+   */
   readonly ofFirst?: true
   /** One of two that cancel each other out: they only tell counts that a document was changed, and when. */
   readonly evensOut?: true

@@ -61,6 +61,7 @@ function otherSideOf({ siteIssueId }: StockMove): string {
 
 function reasonWords(move: StockMove): string {
   const { writeOff, reason, qty, broughtIn, revaluedBy, ofFirst, costSinceClosing, leftUncosted } = move
+  if (reason === 'count' && leftUncosted) return 'تسوية الجرد'
   if (costSinceClosing !== undefined || leftUncosted) return 'فرق تكلفة بضاعة خرجت قبل معرفة تكلفتها'
   if (broughtIn !== undefined || ofFirst) return 'بضاعة أُضيفت مع صنفها'
   if (revaluedBy !== undefined) return 'تعديل سعر الشراء'
