@@ -330,6 +330,7 @@ it('counts what is typed for a product that was deleted while its form was open'
 it.each([
   { what: 'as its own ingredient', typed: { recipe: aRecipe({ product: 1 }) }, problem: 'من مكوناته' },
   { what: 'with a cost below 0', typed: { costPrice: -2_000 }, problem: 'لا يكون بالسالب' },
+  { what: 'whose name cannot be seen', typed: { name: '\u200f ' }, problem: 'اكتب اسم الصنف.' },
 ])('refuses a product $what', async ({ typed, problem }) => {
   await expect(saveProduct({ ...rice, ...typed })).rejects.toThrow(problem)
 })

@@ -233,6 +233,8 @@ export async function plannedProduct(
 function builtFrom(input: ProductInput, id: RecordId, stored?: Product): Product {
   const { catalog } = getData()
   const product = buildProduct(input, { id, stored, catalog, now: isoTime() })
+  // A direction mark alone looks like a name to the forms.
+  refuseIf(product.name || stored?.name === '' ? null : 'اكتب اسم الصنف.')
   if (product.recipe) refuseIf(recipeProblem(id, product.recipe, catalog) ?? numberedProblem(product, stored))
   return product
 }

@@ -1,19 +1,29 @@
 /** A write that the server refused is sent again from the journal, after its work was done anew or built upon. */
 import { clearIssuedCheque, clearReceivedCheque } from '@/books/expenses/clearCheque'
+import { savePurchase } from '@/books/purchases/savePurchase'
 import { addPayment } from '@/books/sales/collect'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveProduction } from '@/books/stock/production'
+import { expectStockToHold } from '@/books/stock/testing/laws'
 import { writeOffStock } from '@/books/stock/writeOffs'
 import { aCheque } from '@/core/money/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
-import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import * as database from '@/platform/database/database'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
+import { getFirebaseAuth } from '@/platform/signIn/auth'
+import { followUser } from '@/store/session/followUser'
 import { getData } from '@/store/state/snapshot'
-import { openTestBusiness, seed, takeRefusedWrites, writesAnswered } from '@/store/testing/testBusiness'
-import { retryRefused, syncJournal } from '@/store/writes/journal'
+import {
+  continueAsUser,
+  openTestBusiness,
+  seed,
+  takeRefusedWrites,
+  writesAnswered,
+} from '@/store/testing/testBusiness'
+import { canRetry, retryRefused, syncJournal } from '@/store/writes/journal'
 
 const manyProducts = Array.from({ length: 300 }, (_, at) => aProduct({ id: `p${at}`, stock: 10 }))
 const sugar = aProduct({ id: 'sugar', stock: 10 })
@@ -45,6 +55,23 @@ async function retryAll(): Promise<void> {
 }
 
 const stock = () => getData().catalog?.find(({ id }) => id === 'sugar')?.stock
+
+it('sends a refused bill whole though the app was closed in between', async () => {
+  const bill = aPurchase({ id: 'bill', items: [aPurchaseItem({ productId: 'sugar', qty: 5 })] })
+  await refused(() => savePurchase(bill))
+  expect([getData().purchases, stock()]).toEqual([[], 10])
+  const { id = '' } = syncJournal().refused.find(({ note }) => note.kind === 'purchases') ?? {}
+
+  await followUser(null)
+  const opening = followUser(getFirebaseAuth().currentUser)
+  expect([canRetry(id), await retryRefused(id)]).toEqual([true, expect.stringMatching('لم تكتمل')])
+  await opening
+  await continueAsUser()
+  await retryAll()
+  expect([getData().purchases, stock()]).toMatchObject([[{ id: 'bill', items: bill.items }], 15])
+  expect(syncJournal().refused).toEqual([])
+  await expectStockToHold()
+})
 
 it('does not give the goods of a deleted sale back twice', async () => {
   const id = await saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId: 'sugar', qty: 4 })] }))

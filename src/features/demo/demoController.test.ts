@@ -34,8 +34,8 @@ jest.mock('./demoKits', () => ({
 const CUSTOMER = aCustomer()
 
 beforeEach(async () => {
-  mockKept.clear()
   await openTestBusiness({ customers: [CUSTOMER] })
+  mockKept.clear()
 })
 
 /** How many records the store shows of each collection that holds any. */

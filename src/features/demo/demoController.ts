@@ -7,7 +7,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { StoredRecord } from '@/core/records/record'
 import type { ShopRole } from '@/core/team/membership'
 import { startAnew } from '@/platform/device/keeping'
-import { windowStore } from '@/platform/device/windowStore'
+import { readWindowKey, writeWindowKey } from '@/store/base/windowKeys'
 import { demoReseeded } from '@/store/demo/demoBooks'
 import { demoAllowed, isDemo, setDemoFlag } from '@/store/demo/demoMode'
 import { seedOrders } from '@/store/live/ordersWindow'
@@ -34,10 +34,10 @@ export function startDemo(role: ShopRole = 'owner', type?: DemoType, isFresh = f
 /** Brings back the demo that ran in this window before it was loaded anew. */
 export function restoreDemo(): void {
   if (!demoAllowed() || isDemo()) return
-  const role = remembered(ROLE_KEY)
+  const role = readWindowKey(ROLE_KEY)
   if (!role) return
-  const type = remembered(TYPE_KEY)
-  seedDemo(role as ShopRole, isDemoType(type) ? type : undefined, remembered(FRESH_KEY) === '1')
+  const type = readWindowKey(TYPE_KEY)
+  seedDemo(role as ShopRole, isDemoType(type) ? type : undefined, readWindowKey(FRESH_KEY) === '1')
 }
 
 /** Ends when the app starts anew, or has opened the books of whoever is signed in. */
@@ -86,35 +86,13 @@ function withoutBooks({ settings, categories }: DemoSeed): DemoSeed {
   return { settings, categories: categories?.filter(({ kind }) => kind === 'expense') ?? NO_ROWS }
 }
 
+/** Where the window keeps nothing, the demo runs all the same, and ends with the page. */
 function rememberDemo(role: ShopRole, type: DemoType | undefined, isFresh: boolean): void {
-  const values = [
-    [FRESH_KEY, isFresh ? '1' : undefined],
-    [ROLE_KEY, role],
-    [TYPE_KEY, type],
-  ] as const
-  try {
-    const store = windowStore()
-    for (const [key, value] of values) {
-      if (value) store?.setItem(key, value)
-      else store?.removeItem(key)
-    }
-  } catch {
-    // The demo runs all the same, and ends with the page.
-  }
+  writeWindowKey(FRESH_KEY, isFresh ? '1' : undefined)
+  writeWindowKey(ROLE_KEY, role)
+  writeWindowKey(TYPE_KEY, type)
 }
 
 function forgetDemo(): void {
-  try {
-    for (const key of [ROLE_KEY, TYPE_KEY, FRESH_KEY]) windowStore()?.removeItem(key)
-  } catch {
-    // What could not be removed could not be written either.
-  }
-}
-
-function remembered(key: string): string | undefined {
-  try {
-    return windowStore()?.getItem(key) ?? undefined
-  } catch {
-    return undefined
-  }
+  for (const key of [ROLE_KEY, TYPE_KEY, FRESH_KEY]) writeWindowKey(key, undefined)
 }

@@ -1,6 +1,7 @@
 /** All there is to know of the sync status: how it stands, what waits, what was refused, and what to do. */
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { useOrders } from '@/store/live/ordersWindow'
 import { connectionWords, OFFLINE_EXPLAINER, ONLY_COPY } from '@/store/sync/words'
 import { useSetting, useWords } from '@/store/views/settings'
 import { useOpenBusiness } from '@/store/views/shops'
@@ -32,6 +33,8 @@ export function SyncDetails() {
   const view = useBusinessSync()
   const [message, setMessage] = useState<string>()
   const { isBusy, run } = useOneAtATime()
+  // A refused sale may have closed an order, and is sent again with as much of that as nobody has changed since.
+  useOrders(view.refused.length > 0)
 
   const resend = async (entry: PendingWrite) => setMessage((await syncNow([entry])) ?? 'أُعيد الإرسال.')
   const tryNow = async () => {

@@ -37,10 +37,16 @@ export function RefusedChanges({ view, onResend }: ListProps & { onResend: (entr
           now={view.now}
           reason={entry.code && { text: REFUSAL_WORDS[entry.code], tone: 'debt' }}
         >
-          {canRetry(entry.id) && (
+          {canRetry(entry.id) ? (
             <Button variant="secondary" icon={refresh} onPress={() => onResend(entry)}>
               أعد الإرسال
             </Button>
+          ) : (
+            entry.steps && (
+              <Muted grow size={12.5}>
+                سجّلته في نشاط آخر. افتحه لتعيد إرساله.
+              </Muted>
+            )
           )}
           <Button variant="ghost" onPress={() => dismissRefused(entry.id)}>
             إخفاء

@@ -8,7 +8,7 @@ import { resumePending } from '@/store/writes/journal'
 import { setActor } from '@/store/writes/paths'
 import { followMemberships, resetBusinessChoice } from './memberships'
 import { isMigrated, migrateLocalIfNeeded } from './migration'
-import { claimRememberedShop, rememberedShop } from './remembered'
+import { claimRememberedShop, rememberedShop, stayInWindow } from './remembered'
 import { noteUserAppeared } from './settleOpening'
 
 let followed: { readonly stop: Unsubscribe } | undefined
@@ -33,7 +33,9 @@ export async function followUser(user: User | null): Promise<void> {
 
   if (wasMigrated) assumeLoadedBefore(target(), uid)
   else await migration
-  if (followed === thisVisit) startSync(target())
+  if (followed !== thisVisit) return
+  stayInWindow(uid, target())
+  startSync(target())
 }
 
 /** After the demo flag was turned off: the demo's books go, and those of whoever is signed in come back. */

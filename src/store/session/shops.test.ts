@@ -22,6 +22,17 @@ import { beforeSignOut, signOutUser } from './signOut'
 import { chooseShop, switchShop } from './switching'
 import { readUsage } from './usage'
 
+/** What the tab in front keeps. */
+let mockWindow = new Map<string, string>()
+
+jest.mock('@/platform/device/windowStore', () => ({
+  windowStore: () => ({
+    getItem: (key: string) => mockWindow.get(key) ?? null,
+    setItem: (key: string, value: string) => void mockWindow.set(key, value),
+    removeItem: (key: string) => void mockWindow.delete(key),
+  }),
+}))
+
 const whenShops = (holds: (state: ShopState) => unknown) =>
   whenCell({ get: getShopState, subscribe: subscribeShops }, (state) => Boolean(holds(state)))
 
@@ -136,6 +147,43 @@ describe('a switch', () => {
     expect(getShopState().switchingTo).toBe('refused-shop')
     await jest.advanceTimersByTimeAsync(1)
     expect(getShopState().switchingTo).toBeUndefined()
+  })
+})
+
+describe('a tab that is loaded anew', () => {
+  const reload = async () => {
+    const { currentUser } = getFirebaseAuth()
+    await followUser(null)
+    await followUser(currentUser)
+    return getShopState().activeShopUid
+  }
+
+  it('stays in its business while another has been opened in a second tab, with which the next one begins', async () => {
+    const { shop: second = '' } = await callService('POST /api/business', { name: 'الفرع' })
+    await whenShops(({ memberships }) => memberships?.length)
+    // Nobody has chosen his only business: it has opened by itself.
+    kv.remove('sabrel-active-shop')
+    mockWindow.clear()
+    expect(await reload()).toBe(shop)
+
+    const firstTab = mockWindow
+    mockWindow = new Map()
+    chooseShop(second)
+    expect(await reload()).toBe(second)
+    mockWindow = firstTab
+    expect(await reload()).toBe(shop)
+    mockWindow = new Map()
+    expect(await reload()).toBe(second)
+  })
+
+  it('is in his own business when he has been removed from the one it had open', async () => {
+    const { uid } = await continueAs('cashier')
+    expect(await reload()).toBe(shop)
+    await followUser(null)
+    await changeRow(shop, uid, null)
+    await followUser(getFirebaseAuth().currentUser)
+    expect(await whenShops(({ activeShopUid }) => activeShopUid === uid)).toBe(true)
+    expect(await reload()).toBe(uid)
   })
 })
 

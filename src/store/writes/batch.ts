@@ -1,5 +1,5 @@
 /** Writes that are kept or refused together. The journal lists a batch as one entry, and sends it again whole. */
-import { BUSINESS_COLLECTIONS, type BusinessCollection, type RecordOf } from '@/core/books'
+import { BUSINESS_COLLECTIONS, type BusinessCollection, COLLECTIONS, type RecordOf } from '@/core/books'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { type IsoDay, isoTime } from '@/core/values/days'
@@ -12,6 +12,8 @@ import { getData } from '@/store/state/snapshot'
 import { attributed, isWriteStamp } from './attribution'
 import { writeBatch } from './database'
 import { fieldDelete } from './fieldValues'
+import { setKeptSender } from './journal'
+import { type KeptStep, keptSteps, stepOf } from './keptSteps'
 import { type BatchItem, collectionAt, describeBatch, describePath, kindAt, type WriteNote } from './notes'
 import { userDoc } from './paths'
 import type { RefusalCode } from './refusalCode'
@@ -244,17 +246,16 @@ export async function commitBatch(writes: WriteBatch): Promise<void> {
 async function commitAlone(writes: WriteBatch): Promise<void> {
   const steps = stepsByBatch.get(writes) ?? []
   if (steps.length === 0) return
+  const refused = () =>
+    steps.filter((_, place) => !(writes instanceof GrowingBatch) || writes.isRefused(place))
   await trackWrite({
     note: noteOf(steps),
     makes: madeBy(steps),
     removes: steps.filter(({ change }) => change.does === 'delete').map(({ ref }) => ref.path),
     droppedWhen: droppedWhen.get(writes),
     start: () => writes.commit(),
-    retry: () =>
-      resend(
-        steps,
-        steps.filter((_, place) => !(writes instanceof GrowingBatch) || writes.isRefused(place)),
-      ),
+    retry: () => resend(steps, refused()),
+    keep: () => keptSteps(steps, refused()),
   })
 }
 
@@ -275,6 +276,26 @@ async function resend(steps: readonly Step[], refused: readonly Step[]): Promise
   for (const { ref } of left) refuseWhileViewing(ref.path)
   refuseIf(anyDayLockProblem(left.map(dayOf), getData().settings?.booksClosedThrough))
   await commitBatch(batchOf(left, addKnown))
+}
+
+setKeptSender(async (kept) => {
+  refuseIf(isLoading(kept) ? 'لم تكتمل قراءة الدفتر بعد. حاول بعد لحظة.' : null)
+  const steps = kept.map((step) => {
+    const { ref, change, before } = stepOf(step)
+    return { ref, change, before, item: itemOf(ref, change, before) }
+  })
+  await resend(
+    steps,
+    steps.filter((_, place) => !kept[place]?.landed),
+  )
+})
+
+/** What is not there yet would pass for changed since, or for gone. */
+function isLoading(steps: readonly KeptStep[]): boolean {
+  const books = getData()
+  const needsCounters = steps.some(({ path }) => kindAt(path) === 'counters')
+  const hasAll = books.isComplete && books.settings && COLLECTIONS.every((name) => books[name])
+  return !hasAll || (needsCounters && books.counters === undefined)
 }
 
 /** The day of a record that comes or goes. A partial change may be a mere mark, which no closed period stops. */

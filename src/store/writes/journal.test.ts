@@ -11,9 +11,11 @@ import {
   resetPending,
   resumePending,
   retryRefused,
+  setKeptSender,
   syncJournal,
   writeFailure,
 } from './journal'
+import { setActiveShop } from './paths'
 import { refusalOf } from './refusalCode'
 
 const sale = { kind: 'invoices', title: 'فاتورة 7', date: '2026-03-01' }
@@ -244,6 +246,33 @@ describe('refused writes', () => {
     expect(syncJournal().refused.map(({ id }) => canRetry(id))).toEqual([false, false])
     await retryRefused(newest())
     expect(retry).not.toHaveBeenCalled()
+  })
+
+  it('can be sent again in a later run, in their own business only, and the newest at least', async () => {
+    const stepsOf = (shop: string, size: number) => [
+      {
+        path: `users/${shop}/invoices/7`,
+        change: { does: 'set', data: { note: 'x'.repeat(size) } } as const,
+      },
+    ]
+    const send = jest.fn(async () => undefined)
+    setKeptSender(send)
+    for (const shop of ['first', 'second', 'second'])
+      noteWrite(sale).refused(denied, jest.fn(), stepsOf(shop, 400_000))
+    resumePending()
+    resumePending('ali')
+
+    const canSend = (shop: string) => {
+      setActiveShop(shop)
+      return syncJournal().refused.map(({ id }) => canRetry(id))
+    }
+    expect([canSend('first'), canSend('second')]).toEqual([
+      [false, false, false],
+      [true, true, false],
+    ])
+    await retryRefused(newest())
+    expect(send).toHaveBeenCalledWith(stepsOf('second', 400_000))
+    setActiveShop(undefined)
   })
 
   it('are kept for their writer, and from whoever has signed in since', () => {

@@ -13,8 +13,10 @@ import { now } from '@/platform/device/clock'
 import { createCell, useSelected } from '@/store/base/cell'
 import { isDemo } from '@/store/demo/demoMode'
 import { inContact } from '@/store/sync/progress'
+import type { KeptStep } from './keptSteps'
 import { DEFAULT_NOTE, type WriteNote } from './notes'
 import { outcomeOf } from './outcome'
+import { shopUid } from './paths'
 import { deviceProblem, type RefusalCode, refusalOf } from './refusalCode'
 import { type PendingWrite, storeCount, storedCount, storedList, storeList } from './storedJournal'
 
@@ -31,8 +33,11 @@ export type Retry = () => Promise<unknown>
 
 export type WriteHandle = {
   readonly landed: () => void
-  /** False where the user is not to hear of it, as when the writer has signed out since. */
-  readonly refused: (error: unknown, retry?: Retry) => boolean
+  /**
+   * `retry` is for this run, and `steps` for a later one. False where the user is not to hear of it, as when the writer has
+   * signed out since.
+   */
+  readonly refused: (error: unknown, retry?: Retry, steps?: readonly KeptStep[]) => boolean
 }
 
 type State = {
@@ -62,6 +67,13 @@ const state = createCell<State>({ journal: EMPTY_JOURNAL, pending: 0, failure: u
 
 let binding = bindingOf(undefined)
 let sequence = 0
+
+let sendKept: (steps: readonly KeptStep[]) => Promise<unknown> = () => Promise.resolve()
+
+/** For the module that writes batches: how it sends one again of which only the steps are left. */
+export function setKeptSender(sender: typeof sendKept): void {
+  sendKept = sender
+}
 
 /** The entries of this run, whose handles hear the answer, and those of earlier runs that were looked up. */
 const heard = new Set<string>()
@@ -125,7 +137,7 @@ export function noteWrite(
       land(id)
       if (makes && origin.uid === binding.uid) forgetRefusedMaking(makes)
     },
-    refused(error, retry) {
+    refused(error, retry, steps) {
       // The trace of a change that the device had no room for either, which the user has been told.
       if (note.kind === 'audit' && deviceProblem(error)) {
         land(id)
@@ -134,8 +146,8 @@ export function noteWrite(
       const isHisJournal = origin.uid === binding.uid
       const code = refusalOf(error)
       if (retry && origin === binding) binding.retries.set(id, retry)
-      if (isHisJournal) refuse(id, code)
-      else if (origin.uid) keepRefusalFor(origin.uid, asRefused(entry, code))
+      if (isHisJournal) refuse(id, code, steps)
+      else if (origin.uid) keepRefusalFor(origin.uid, asRefused(entry, code, steps))
       return isHisJournal
     },
   }
@@ -146,13 +158,20 @@ export function noteWriteFailure(error: unknown): void {
 }
 
 export function canRetry(id: string): boolean {
-  return binding.retries.has(id)
+  return retryOf(id) !== undefined
+}
+
+/** One of an earlier run is sent again from its steps, while the business is open for which it was meant. */
+function retryOf(id: string): Retry | undefined {
+  const { steps } = syncJournal().refused.find((write) => write.id === id) ?? {}
+  const isOfOpenShop = steps?.[0]?.path.split('/')[1] === shopUid()
+  return binding.retries.get(id) ?? (steps && isOfOpenShop ? () => sendKept(steps) : undefined)
 }
 
 /** Sends a refused write again, as a new entry. One that can't even start stays in the list; the reason is given. */
 export async function retryRefused(id: string): Promise<string | undefined> {
   const origin = binding
-  const retry = origin.retries.get(id)
+  const retry = retryOf(id)
   if (!retry) return undefined
   const entry = syncJournal().refused.find((write) => write.id === id)
   dismissRefused(id)
@@ -224,10 +243,10 @@ function forgetRefusedMaking(path: string): void {
   for (const { id, makes } of syncJournal().refused) if (makes === path) dismissRefused(id)
 }
 
-function refuse(id: string, code: RefusalCode): void {
+function refuse(id: string, code: RefusalCode, steps?: readonly KeptStep[]): void {
   const { waiting, refused } = syncJournal()
   const entry = waiting.find((write) => write.id === id) ?? { id, at: now(), note: DEFAULT_NOTE }
-  change({ waiting: without(waiting, id), refused: headedBy(asRefused(entry, code), refused) })
+  change({ waiting: without(waiting, id), refused: headedBy(asRefused(entry, code, steps), refused) })
 }
 
 /** He finds it in his journal when he next signs in on this phone. */
@@ -235,8 +254,8 @@ function keepRefusalFor(uid: string, entry: PendingWrite): void {
   storeList(uid, 'refused', headedBy(entry, storedList(uid, 'refused')))
 }
 
-function asRefused(entry: PendingWrite, code: RefusalCode): PendingWrite {
-  return { ...entry, code, refusedAt: now() }
+function asRefused(entry: PendingWrite, code: RefusalCode, steps?: readonly KeptStep[]): PendingWrite {
+  return withoutAbsent({ ...entry, code, refusedAt: now(), steps })
 }
 
 function headedBy(entry: PendingWrite, refused: readonly PendingWrite[]): PendingWrite[] {

@@ -1,5 +1,6 @@
 /** The entries of the journal, and what of them the device keeps for each user between runs. */
 import { readListKey, readPositiveKey, writeKey } from '@/store/base/deviceKeys'
+import type { KeptStep } from './keptSteps'
 import type { WriteNote } from './notes'
 import type { RefusalCode } from './refusalCode'
 
@@ -17,11 +18,16 @@ export type PendingWrite = {
   /** On a refused write only, as is `refusedAt`. */
   readonly code?: RefusalCode
   readonly refusedAt?: number
+  /** All that it wrote, as is known of one that was refused in this version. */
+  readonly steps?: readonly KeptStep[]
 }
 
 const LIST_KEYS = { waiting: 'sabrel-unsynced-list-', refused: 'sabrel-sync-refused-' } as const
 
 const COUNT_KEY = 'sabrel-unsynced-'
+
+/** In characters. A browser has room for five million, which all that is being typed shares. */
+const ROOM_FOR_STEPS = 1_000_000
 
 type StoredList = keyof typeof LIST_KEYS
 
@@ -38,7 +44,19 @@ export function storedList(uid: string, list: StoredList): PendingWrite[] {
 }
 
 export function storeList(uid: string, list: StoredList, entries: readonly PendingWrite[]): void {
-  writeKey(LIST_KEYS[list] + uid, entries.length > 0 ? JSON.stringify(entries) : undefined)
+  writeKey(LIST_KEYS[list] + uid, entries.length > 0 ? storedText(entries) : undefined)
+}
+
+/** Of the last ones, which come after the room is full, it is only known that they were refused. */
+function storedText(entries: readonly PendingWrite[]): string {
+  let room = ROOM_FOR_STEPS
+  const texts = entries.map((entry) => {
+    const whole = JSON.stringify(entry)
+    if (whole.length > room) return JSON.stringify({ ...entry, steps: undefined })
+    room -= whole.length
+    return whole
+  })
+  return `[${texts.join(',')}]`
 }
 
 function isEntry(value: unknown): value is PendingWrite {

@@ -2,6 +2,7 @@
 import { getDb, waitForDevice, waitForListeners } from '@/platform/database/database'
 import { isDemo } from '@/store/demo/demoMode'
 import { noteWrite, noteWriteFailure, type Retry } from './journal'
+import type { KeptStep } from './keptSteps'
 import type { WriteNote } from './notes'
 import { type RefusalCode, refusalOf } from './refusalCode'
 
@@ -15,6 +16,8 @@ type Write = {
   readonly droppedWhen?: RefusalCode
   readonly start: () => Promise<void>
   readonly retry: Retry
+  /** What is left of it for a later run, once it was refused. */
+  readonly keep: () => readonly KeptStep[]
 }
 
 let reportFailure: (error: unknown) => void = noteWriteFailure
@@ -25,14 +28,14 @@ export function onWriteFailure(callback: (error: unknown) => void): void {
 }
 
 /** Ends when the store shows the write. The server's answer goes to the journal alone. */
-export function trackWrite({ note, makes, removes, droppedWhen, start, retry }: Write): Promise<void> {
+export function trackWrite({ note, makes, removes, droppedWhen, start, retry, keep }: Write): Promise<void> {
   // Started before it is noted: a value that the client throws back at once reaches the caller, and
   // leaves no entry that would wait for an answer and then pass for saved.
   const answer = start()
   const handle = noteWrite(note, makes, removes)
   answer.then(handle.landed, (error) => {
     if (droppedWhen && refusalOf(error) === droppedWhen) handle.landed()
-    else if (handle.refused(error, retry)) reportFailure(error)
+    else if (handle.refused(error, retry, keep())) reportFailure(error)
   })
   return waitForListeners(getDb())
 }

@@ -97,6 +97,15 @@ describe('the cost as typed', () => {
   })
 })
 
+it.each([
+  { yields: '0', isRefused: true },
+  { yields: '-2', isRefused: true },
+  { yields: '', isRefused: false },
+])('refuses to make nothing, and takes no number for one: "$yields"', ({ yields, isRefused }) => {
+  const { problem } = costRecipeForm(aForm([aRow()], { yields }), 'bread', CATALOG)
+  expect(problem !== null).toBe(isRefused)
+})
+
 describe('a recipe that is opened', () => {
   const stored: Recipe = aRecipe({ flour: 0.25, deleted: 2 }, { yields: 4, extra: 1_250, consume: false })
   const opened = recipeFormOf(stored, CATALOG)

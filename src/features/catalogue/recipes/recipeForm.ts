@@ -197,6 +197,11 @@ export function settingsOf(form: Omit<RecipeForm, 'rows'>) {
   } satisfies RecipeInput
 }
 
+/** Left empty it is one. */
+function yieldsProblem({ yields }: Pick<RecipeForm, 'yields'>): string | null {
+  return yields.trim() && parseQty(yields) <= 0 ? 'عدد الوحدات الناتجة يجب أن يكون أكبر من صفر.' : null
+}
+
 /** A product that is not saved yet has no id. */
 export function costRecipeForm(
   form: RecipeForm,
@@ -213,7 +218,7 @@ export function costRecipeForm(
     if (unitCost > 0 && qty) rowCost.set(row.key, roundHalfUp(qty * unitCost))
   }
   const hasLines = recipe.lines.length > 0
-  const problem = recipeProblem(productId, recipe, products)
+  const problem = (hasLines && yieldsProblem(form)) || recipeProblem(productId, recipe, products)
   return {
     hasLines,
     cost: costing.cost,
