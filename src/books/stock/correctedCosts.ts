@@ -20,7 +20,7 @@ import { costAt, shelvesApart } from './costAt'
 import { followedMoves, followedProduct, movesAfter, salesBehind, takenByMove } from './deletedGoods'
 import { type CostChange, goodsFollowing, packSold } from './followingGoods'
 import { runsFollowing, uncountedCost } from './followingRuns'
-import { mayFollowAverage, withHandCosts } from './handCosts'
+import { mayFollowAverage, shelfStart, withHandCosts } from './handCosts'
 import { poolsFollowing } from './pooledCosts'
 import type { StockChange } from './postMoves'
 import { withReadyMade } from './readyMade'
@@ -143,7 +143,9 @@ function correctionOf(
     cost.productId === productId ? (cost.moveId ?? takerOf(cost)) : undefined,
   )
   const anchorAfter = isBegunAnew ? anchorOf(begunAnew, before) : undefined
-  const planned = withHandCosts(product, after, [...changed, ...ofRuns], { anchorAfter, document })
+  const start = isBegunAnew ? [shelfStart(productId)] : NO_ROWS
+  const news = [...start, ...changed, ...ofRuns]
+  const planned = withHandCosts(product, after, news, { anchorAfter, document })
   const isGone = removed.some(isOwn) && !written.some((move) => isOwn(move) && !move.restOf)
   // What packs hold changes all that ever went, also from shelves that have become one since.
   const isOfPacks = changed.some(({ packsNow }) => packsNow)

@@ -9,6 +9,7 @@ import { bringsOtherCost } from '@/core/accounting/mistypedCost'
 import type { Product } from '@/core/catalogue/product'
 import { goodsOnSites } from '@/core/projects/site/goodsOnSites'
 import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anchorOf, firstCostIn } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
@@ -49,6 +50,15 @@ export function mayFollowAverage(move: StockMove): boolean {
   const isAtAverage = (isByHand(move) && !isOfFirst) || byId(getData().siteIssues).has(move.siteIssueId ?? '')
   return isAtAverage && !isInClosedPeriod(move.date) && !isCostPaid(move, getData())
 }
+
+/** Stands before all moves of a product: where it is one that has changed, each of them is valued anew. */
+export const shelfStart = (productId: RecordId): StockMove => ({
+  id: '',
+  productId,
+  qty: 0,
+  date: '',
+  reason: 'adjust',
+})
 
 /** They came with their product, or came back, and their moves leave it to others to say what they cost. */
 const isUncosted = ({ broughtIn, reason, qty, unitCost }: StockMove) =>

@@ -25,6 +25,7 @@ import * as device from '@/store/base/thisDevice'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { productsNow } from '@/store/views/kept/products'
+import { saveCount } from './adjustments'
 import { saveProduction } from './production'
 import { putLateSoldCosts } from './soldCosts'
 import { productNow } from './testing/laws'
@@ -65,6 +66,8 @@ const STEPS = {
     const items = [aPurchaseItem({ productId: 'flour', qty: 10 * qty, unitCost: 3_000 })]
     return savePurchase(aPurchase({ id: newId(), date: isoDay(), items, goodsTotal: 30_000 * qty }))
   },
+  find: (qty: number) =>
+    saveCount([{ productId: 'flour', counted: (productNow('flour')?.stock ?? 0) + qty }]),
   waste: (qty: number) => writeOffStock({ productId: 'flour', qty, kind: 'damaged' } as never),
   site: (qty: number) =>
     saveSiteIssue({ projectId: 'villa', direction: 'out', lines: [{ productId: 'flour', qty }] } as never),
@@ -246,7 +249,7 @@ describe.each([
   it('leaves them so also where some was bought meanwhile, once somebody says so', async () => {
     await fc.assert(
       fc.asyncProperty(
-        stepsOf('buy', 'sellFlour', 'sellDish', 'bake', 'sellBread', 'giveBack'),
+        stepsOf('buy', 'find', 'sellFlour', 'sellDish', 'bake', 'sellBread', 'giveBack'),
         async (steps) => {
           const right = await live([2_000], steps, { there })
           expect(await live([20_000, 2_000], steps, { there, isSaid: true })).toEqual(right)
@@ -338,9 +341,12 @@ describe('a first cost of 20 for 2, once somebody says so', () => {
   const putRight = (fields = {}) =>
     saveProduct({ ...flour, costPrice: 2_000, ...fields }, undefined, { isCostMistyped: true })
 
+  let tick = 0
+  const passDays = (days: number) =>
+    jest.spyOn(Date, 'now').mockImplementation(() => clock() + days * DAY_MS + ++tick)
+
   beforeEach(async () => {
-    let tick = 0
-    jest.spyOn(Date, 'now').mockImplementation(() => clock() + ++tick)
+    passDays(0)
     await openTestBusiness({ suppliers: [aSupplier({ id: 'mill' })] })
     await saveProduct({ ...flour, stock: 10, costPrice: 20_000 })
   })
@@ -353,6 +359,22 @@ describe('a first cost of 20 for 2, once somebody says so', () => {
     expect(shelfAndBooks()).toEqual([30_000, 30_000])
   })
 
+  it.each([
+    { typed: 'with them', days: 0 },
+    { typed: 'for all of them since', days: 1 },
+  ])(
+    'reaches what was sold at a cost typed $typed, also where a bill has shown the right one',
+    async (row) => {
+      passDays(row.days)
+      if (row.days) await saveProduct({ ...flour, costPrice: 200_000 })
+      await sell('flour', 10)
+      await STEPS.buy(1)
+      await saveProduct(flour, undefined, { isCostMistyped: true })
+      expect(getData().invoices).toMatchObject([{ items: [{ costAtSale: 3_000 }] }])
+      expect(shelfAndBooks()).toEqual([30_000, 30_000])
+    },
+  )
+
   it('leaves the others at it where a supplier had given 20 for each that went back', async () => {
     await STEPS.sendBack(5)
     await putRight()
@@ -361,7 +383,7 @@ describe('a first cost of 20 for 2, once somebody says so', () => {
   })
 
   const closeMonth = () => {
-    jest.spyOn(Date, 'now').mockImplementation(() => clock() + 2 * DAY_MS)
+    passDays(2)
     return seed({ settings: { booksClosedThrough: isoDay(Date.now() - DAY_MS) } })
   }
 

@@ -25,7 +25,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
 import { type Correction, type Corrections, correctionsBy } from './correctedCosts'
 import { movesInOrder, soldCostsOf } from './deletedGoods'
-import { withHandCosts } from './handCosts'
+import { shelfStart, withHandCosts } from './handCosts'
 import { mayFollowNow, mistypedCostsWith } from './mistypedCosts'
 import { costTypedWith } from './mistypedRaise'
 import { putCorrected } from './soldCosts'
@@ -183,9 +183,7 @@ function movesAnew(
   const planned = movesInOrder(before.id)
     .filter((move) => !removed.includes(move))
     .map((move) => byId(changed).get(move.id) ?? move)
-  // It stands before them all, so that each is valued anew.
-  const start: StockMove = { id: '', productId: before.id, qty: 0, date: '', reason: 'adjust' }
-  return withHandCosts(before, planned, [start], { anchorAfter: costAnchor })
+  return withHandCosts(before, planned, [shelfStart(before.id)], { anchorAfter: costAnchor })
 }
 
 /** The first goods as a move that keeps what had been typed with them, and what had followed from it. */

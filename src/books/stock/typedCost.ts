@@ -9,6 +9,7 @@ import { revalue, type Worth } from '@/books/frame/worthOfGoods'
 import { firstGoodsOf } from '@/core/accounting/firstGoods'
 import {
   bringsOtherCost,
+  isAtCostThen,
   isAtFirstCost,
   raiseInDoubt,
   typedCostsInDoubt,
@@ -85,7 +86,9 @@ export function costSaidWrong(stored: Product, typed: Product, isAlone?: boolean
 export function typedCostOf(typing: Typing, said: SaidWrong = {}, isAlone?: boolean): TypedCost | undefined {
   const { stored, product, stockNow, move, isBeforeCost } = typing
   if (product.trackStock && !stored.trackStock) return ofGoodsLeft(typing)
-  const isTyped = said.first !== undefined || product.costPrice !== stored.costPrice
+  // A bill may have brought the right cost by itself.
+  const isSaid = Boolean(said.first ?? said.raise ?? said.typed?.[0])
+  const isTyped = isSaid || product.costPrice !== stored.costPrice
   if (!isTyped || !stored.trackStock || !product.trackStock) return undefined
   if (said.raise) return ofLaterGoods(typing, said.raise)
   if (said.typed?.length) return ofGoodsThere(typing, said.typed)
@@ -259,10 +262,14 @@ export function anchorAfter(
   // Goods that nobody follows from now on have not left the books.
   if (!trackStock || (stored.trackStock && cost === stored.costPrice)) return anchor
   const first = firstGoodsOf(known, stockMoves)
-  // Once the first goods have had their cost for a day, another is a new price.
-  const isNewPrice = stored.trackStock && first.qty > 0 && first.cost > 0
-  const isOfOther = (move: StockMove) => bringsOtherCost(move) && !isAtFirstCost(move, known, stockMoves)
-  const hasOthers = moves.some(isOfOther) || (isNewPrice && !isFirstCostWrong(stored))
+  // Once the first goods have had their cost for a day, another is a new price. Until then, what was found follows them.
+  const hasFirstCost = stored.trackStock && first.qty > 0 && first.cost > 0
+  const isPutRight = hasFirstCost && isFirstCostWrong(stored)
+  const isOfOther = (move: StockMove) =>
+    bringsOtherCost(move) &&
+    !isAtFirstCost(move, known, stockMoves) &&
+    !(isPutRight && isAtCostThen(move, stockMoves))
+  const hasOthers = moves.some(isOfOther) || (hasFirstCost && !isPutRight)
   // What is missing keeps the cost of a bill that is gone. Another is no first cost, or whatever took these goods would have both.
   const isCosted = stored.trackStock && stored.costPrice > 0
   const isOfOthers = anchor.cost === 0 && (isCosted || isOfClosed(moves))

@@ -13,9 +13,11 @@ import { lastResizes } from '@/core/stock/recounts'
 import {
   countsAnew,
   inShelfOrder,
+  isByHand,
   isLookAtShelf,
   movesOfProduct,
   type StockMove,
+  typedCosts,
 } from '@/core/stock/stockMove'
 import { setsCost } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
@@ -64,6 +66,12 @@ export const isAtFirstCost = (move: StockMove, product: Product, stockMoves: Boo
 /** Whether goods of a product have come at another cost than the first. Those that came back had been there. */
 export const bringsOtherCost = (move: StockMove): boolean =>
   setsCost(move) && !countsAnew(move) && move.reason !== 'return' && !move.siteIssueId
+
+/** Found or typed in at what the others had cost by then, they follow these. */
+export const isAtCostThen = (move: StockMove, stockMoves: Books['stockMoves']): boolean =>
+  isByHand(move) &&
+  (move.broughtIn ?? move.boughtBy) === undefined &&
+  !byId(typedCosts(stockMoves).get(move.productId)).has(costIdOf(move.id))
 
 /**
  * The earliest goods that were typed in since a bill or somebody has set the product's cost, if that had been mistyped with
@@ -156,13 +164,15 @@ export function firstCostInDoubt(
   const last = lastTypedCost(moves)
   const typed = last?.typedCost ?? cost / unitsOfFirst(product, stockMoves)
   const isEarlier = began < today && (moves.some(hasGone) || mayBeSlip(newCost, typed, product.packs))
+  const isClosed = (move: StockMove) => move.date <= booksClosedThrough
   // Beside bills or in an older unit, a cost that was typed since stands in the way, and so does what came in or was put right at any
-  // but the first.
+  // but the first, unless it can follow that.
   const isInTheWay = (move: StockMove) =>
     isTypedCost(move)
-      ? hasBills || last?.countedAnew || move.date <= booksClosedThrough
+      ? hasBills || last?.countedAnew || isClosed(move)
       : !(move.purchaseId ?? move.purchaseReturnId) &&
         !isAtFirstCost(move, product, stockMoves) &&
+        (isClosed(move) || !isAtCostThen(move, stockMoves)) &&
         (bringsOtherCost(move) || (move.broughtIn !== undefined && move.unitCost !== undefined))
   const isTold = trackStock && !mergedIds && qty > 0 && cost > 0 && !moves.some(isInTheWay)
   return isTold && (hasBills || isEarlier) && began >= addDays(today, -OFFERED_DAYS) ? typed : undefined
@@ -214,7 +224,10 @@ export function typedCostsInDoubt(
     ofRaises.has(id) ||
     date < addDays(today, -OFFERED_DAYS) ||
     date <= booksClosedThrough
-  const costed = moves.filter((move) => bringsOtherCost(move) || move.countedAnew).sort(inShelfOrder)
+  const isFound = (move: StockMove) => move.reason === 'count' && isAtCostThen(move, stockMoves)
+  const costed = moves
+    .filter((move) => (bringsOtherCost(move) && !isFound(move)) || move.countedAnew)
+    .sort(inShelfOrder)
   const last = costed.findLastIndex((move) => isTypedCost(move) || move.countedAnew)
   const upToLast = costed.slice(0, last + 1)
   return upToLast.slice(upToLast.findLastIndex(stands) + 1)

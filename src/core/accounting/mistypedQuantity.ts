@@ -31,7 +31,7 @@ type TypedQuantity = {
   readonly date: IsoDay
   /** These goods began with their product, and were no profit. */
   readonly isFirst?: true
-  /** By now only a figure that is far off can have been mistyped. */
+  /** By now only far fewer can have been mistyped. More hide no loss, whenever they are found. */
   readonly isOld?: boolean
   /** What had bought them, if they named it. */
   readonly boughtBy?: RecordId
@@ -41,8 +41,8 @@ type TypedQuantity = {
 
 /** Whether so many more or fewer may put it right. Only first goods may be more: any others are a surplus either way. */
 export function mayPutRight(step: Quantity, { qty, isFirst, isOld }: TypedQuantity): boolean {
-  if (isOld && !areFarApart(qty + step, qty)) return false
-  return step > 0 ? isFirst === true : step < 0 && !exceeds(-step, qty)
+  if (step > 0) return isFirst === true
+  return step < 0 && !exceeds(-step, qty) && (!isOld || areFarApart(qty + step, qty))
 }
 
 /** The quantity of a product that was typed last, as long as it may still be put right by an answer. */
@@ -53,15 +53,16 @@ export function lastTyped(
   { booksClosedThrough = '' }: Partial<Pick<BusinessSettings, 'booksClosedThrough'>>,
 ): TypedQuantity | undefined {
   const since = addDays(today, -PUT_RIGHT_WITHIN_DAYS)
+  const offeredSince = addDays(today, -OFFERED_DAYS)
   const began = dayOfFirstGoods(product, books.stockMoves)
   const moves = movesOfProduct(product.id, books.stockMoves)
   if (began) {
     const qty = firstQtyNow(product, books.stockMoves)
-    const isOffered = began >= addDays(today, -OFFERED_DAYS)
+    const isOffered = began >= offeredSince
     // On the day itself nobody has to be asked.
     return isOffered && began < today ? { qty, date: today, isFirst: true, isOld: began < since } : undefined
   }
-  if (wasLeftEmpty(product, moves) && dayOfProduct(product) >= since)
+  if (wasLeftEmpty(product, moves) && dayOfProduct(product) >= offeredSince)
     return { qty: 0, date: today, isFirst: true }
 
   // What is missing today can't be taken off a quantity that was typed in another unit.

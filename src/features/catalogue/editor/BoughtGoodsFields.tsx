@@ -28,7 +28,7 @@ export function BoughtGoodsFields({ bought }: { bought: BoughtGoods }) {
           <Toggle
             divided
             label={`التكلفة السابقة (${written(costInDoubt)}) كُتبت خطأ`}
-            hint="ما كتبته هو تكلفة الكمية التي كُتبت معها. يُصحَّح بها المتوسط وربح ما بيع."
+            hint="المكتوب الآن هو تكلفة الكمية التي كُتبت معها. يُصحَّح بها المتوسط وربح ما بيع."
             value={answer.isCostMistyped}
             onChange={setCostMistyped}
           />

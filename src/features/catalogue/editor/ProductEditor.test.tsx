@@ -270,23 +270,26 @@ it.each([
 })
 
 it.each([
-  { typed: 'yesterday', day: 1, isAsked: true },
-  { typed: 'over a week ago', day: 8, isAsked: false },
-])('asks about the quantity with which a product began, typed $typed: $isAsked', async ({ day, isAsked }) => {
+  { typed: 'yesterday', day: 1, found: 6, isAsked: true },
+  { typed: 'over a week ago', day: 8, found: 6, isAsked: false },
+  { typed: 'over a week ago', day: 8, found: 14, isAsked: true },
+])('asks about 10, typed $typed with a product, where there are $found: $isAsked', async (row) => {
+  const { day, found, isAsked } = row
   const createdAt = isoTime(Date.now() - day * DAY_MS)
   await openTestBusiness({ catalog: [{ ...rice, createdAt }] })
   await renderAsync(<EditProduct id={rice.id} />)
-  await type('الكمية الآن', '6')
+  await type('الكمية الآن', String(found))
   const slip = screen.queryByRole('switch', { name: /^الكمية السابقة كُتبت خطأ/, checked: false })
   expect(Boolean(slip)).toBe(isAsked)
   if (slip) await fireEventAsync.press(slip)
   await save()
-  expect(moved()).toMatchObject([isAsked ? { qty: -4, broughtIn: 0 } : { qty: -4, unitCost: 2_000 }])
+  const { netProfit } = incomeStatement(journalOfLedger(getData()), undefined, undefined)
+  expect(netProfit).toBe(isAsked ? 0 : -8_000)
 })
 
 it.each([
   { typed: 'nothing', stock: 0, days: 0, says: 'كانت موجودة من قبل' },
-  { typed: 'nothing', stock: 0, days: 3, says: 'كانت موجودة من قبل' },
+  { typed: 'nothing', stock: 0, days: 20, says: 'كانت موجودة من قبل' },
   { typed: '4 in place of 40', stock: 4, days: 0, says: undefined },
 ])(
   'makes no profit of goods from before the first bill, $days days after he had typed $typed',

@@ -54,6 +54,24 @@ it.each([
   },
 )
 
+it.each([
+  { first: 45_000, asked: 45_000 },
+  { first: 4_000, asked: undefined },
+])(
+  'lets him say that $first was a slip once a bill shows 4,500 by itself: $asked',
+  async ({ first, asked }) => {
+    const cans = aProduct({ createdAt: isoTime(), costPrice: 4_500, costAnchor: { qty: 10, cost: first } })
+    const sale = aStockMove({ id: 'sold', productId: cans.id, qty: -10, reason: 'sale', invoiceId: 'sale' })
+    const bill = { purchaseId: 'bill', reason: 'purchase', qty: 20, unitCost: 4_500 } as const
+    await openTestBusiness({
+      catalog: [cans],
+      stockMoves: [sale, aStockMove({ productId: cans.id, ...bill })],
+    })
+    const { costInDoubt, answer } = renderHook(() => useBoughtGoods(cans, '', 4_500)).result.current
+    expect([costInDoubt, answer.isCostMistyped]).toEqual([asked, false])
+  },
+)
+
 const bundle = { unit: 'ربطة', per: 6 }
 
 it.each([

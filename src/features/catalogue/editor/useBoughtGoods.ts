@@ -54,7 +54,10 @@ export function useBoughtGoods(
     !last.isOld &&
     (last.isUnpaid ?? (isRaised && mayBeSlip(last.qty + step, last.qty, product?.packs)))
   const isMistyped = mayBeMistyped && !chosen && (answer ?? isSlip)
-  const isOtherCost = cost > 0 && cost !== product?.costPrice && cost !== typedCost
+  const isCostTyped = cost !== product?.costPrice
+  // Once the goods of a slip are gone, a bill shows the right cost by itself.
+  const isOtherCost =
+    cost > 0 && cost !== typedCost && (isCostTyped || mayBeSlip(cost, typedCost, product?.packs))
   // On its first day, another quantity puts the first one right, and nobody is asked.
   const isNew = product !== undefined && dayOfProduct(product) === today
   const choose = (id: RecordId | undefined) => {
@@ -75,7 +78,8 @@ export function useBoughtGoods(
     const costInDoubt = isOtherCost && isOfSameGoods ? typedCost : undefined
     // Whoever types back what a correction has changed tells of no new price.
     const isTypedBack = costsBefore?.some((before) => isSameUnitCost(cost * unitsInOne, before))
-    const isCostSlip = costInDoubt === 0 || isTypedBack || mayBeSlip(cost, costInDoubt, product?.packs)
+    const isCostSlip =
+      isCostTyped && (costInDoubt === 0 || isTypedBack || mayBeSlip(cost, costInDoubt, product?.packs))
     return {
       /** The cost of these goods, where another is typed that may put it right. */
       costInDoubt,
