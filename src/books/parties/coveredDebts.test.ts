@@ -184,6 +184,20 @@ it('takes what he pays of a raised debt for no credit', async () => {
   expect(stateOf(await sell(70_000, 20)).due).toBe(70_000)
 })
 
+it.each([
+  { what: 'paid in spite of a discount on it is credit', steps: ['discount', 'pay'], credit: 5_000 },
+  { what: 'had paid before he got one is none', steps: ['pay', 'discount'], credit: 0 },
+])('what of an old debt he $what, and his next sale costs him as much less', async ({ steps, credit }) => {
+  await setOpeningBalance('customer', 'customer-1', 100_000)
+  for (const step of steps) {
+    await nextMoment()
+    if (step === 'pay') await payCustomerAccount('customer-1', 100_000)
+    else await addAdjustment('customer', 'customer-1', -5_000)
+  }
+  expect(creditOf('customer-1')).toBe(credit)
+  expect(stateOf(await sell(70_000, 20)).due).toBe(65_000)
+})
+
 describe('a sale that was paid from his credit', () => {
   const CUSTOMER = { customerId: 'customer-1', customerName: 'سالم' }
   const advance = () => addCredit('customer', 'customer-1', -90_000)
@@ -195,6 +209,17 @@ describe('a sale that was paid from his credit', () => {
       give: async () => {
         await setOpeningBalance('customer', 'customer-1', 100_000)
         await payCustomerAccount('customer-1', 100_000)
+        return advance()
+      },
+      take: (id = '') => deleteEntry(id),
+    },
+    {
+      credit: 'an advance, where most of a previous balance had been waived',
+      give: async () => {
+        await setOpeningBalance('customer', 'customer-1', 100_000)
+        await addAdjustment('customer', 'customer-1', -90_000)
+        await nextMoment()
+        await payCustomerAccount('customer-1', 10_000)
         return advance()
       },
       take: (id = '') => deleteEntry(id),

@@ -13,6 +13,7 @@ import { trashItems } from '@/books/testing/play'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
 import { expectBooksToAgree } from '@/core/accounting/testing/laws'
+import type { EntryKind } from '@/core/parties/partyEntry'
 import { accountBalanceOf, creditLackingFor, invoiceRemainingFor } from '@/core/parties/remaining'
 import type { Rows } from '@/core/records/lists'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -27,7 +28,7 @@ import { useOpenLedger, useUnpaidInvoices } from '@/store/views/invoices'
 import { useCustomerLedger, useDebtors } from '@/store/views/parties'
 import { applyCreditToInvoices, creditOf, refundCustomerCredit } from './credit'
 import { deleteEntry } from './deleteEntry'
-import { addCredit, setOpeningBalance } from './entries'
+import { addAdjustment, addCredit, setOpeningBalance } from './entries'
 
 const ID = 'customer-1'
 
@@ -103,7 +104,13 @@ async function attempt(act: () => Promise<unknown> | undefined): Promise<void> {
   }
 }
 
-const owedBefore = () => getData().entries?.some(({ kind, amount }) => kind === 'opening' && amount > 0)
+const onAccount = (kind: EntryKind, sign: number) =>
+  sumOf(
+    getData().entries?.filter((entry) => entry.kind === kind && entry.partyId === ID),
+    ({ amount }) => Math.max(0, amount * sign),
+  )
+const owedBefore = () => onAccount('opening', 1)
+const waived = () => onAccount('adjustment', -1)
 
 function expectOneDebt(): void {
   const books = getData()
@@ -115,9 +122,12 @@ function expectOneDebt(): void {
 
   // Money that he took out of an advance which is gone is a debt of its own.
   const lacking = creditLackingFor(books, ID)
-  if (owedBefore()) return
   const asked = useOpenLedger.read()?.filter(({ type, customerId }) => type === 'sale' && customerId === ID)
-  expect(sumOf(asked ?? [], ({ due }) => due) - creditOf(ID) + lacking).toBe(balance)
+  const standing = balance - lacking + creditOf(ID) - sumOf(asked ?? [], ({ due }) => due)
+  // He has no credit before his old debt is paid, and a discount is none, unless he has paid what it had taken off.
+  expect(standing).toBeLessThanOrEqual(creditOf(ID) > 0 ? 0 : owedBefore())
+  expect(standing).toBeGreaterThanOrEqual(Math.min(0, owedBefore() - waived()))
+  if (owedBefore()) return
   const unpaid = useUnpaidInvoices.read(isoDay())?.filter(({ invoice }) => invoice.customerId === ID)
   if (lacking === 0) expect(sumOf(unpaid ?? [], ({ invoice }) => invoice.uncovered)).toBe(owes)
 }
@@ -160,8 +170,12 @@ beforeEach(() => jest.spyOn(Date, 'now').mockImplementation(() => clock() + 10 *
 
 it('tells the same debt everywhere after each step, and after an undone deletion', () =>
   fc.assert(
-    fc.asyncProperty(fc.array(aStep, { maxLength: 14, size: 'max' }), async (steps) => {
+    fc.asyncProperty(fc.array(aStep, { maxLength: 14, size: 'max' }), fc.boolean(), async (steps, isOld) => {
       await openTestBusiness({ customers: [aCustomer(), aCustomer({ id: 'customer-2', name: 'هدى' })] })
+      if (isOld) {
+        await setOpeningBalance('customer', ID, 9)
+        await addAdjustment('customer', ID, -4)
+      }
       for (const { does, amount, pick } of steps) {
         await attempt(() => STEPS[does]?.(amount, pick))
         expectOneDebt()

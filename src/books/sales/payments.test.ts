@@ -1,5 +1,7 @@
 import { currentSeries } from '@/books/frame/numbering'
 import { creditOf, refundCustomerCredit, spendCreditOnInvoice } from '@/books/parties/credit'
+import { addAdjustment, addCredit, setOpeningBalance } from '@/books/parties/entries'
+import { nextMoment } from '@/books/testing/nextMoment'
 import { aCheque, anExpense, aSettlement, aTransfer } from '@/core/money/testing/fixtures'
 import { accountBalanceOf, invoiceRemainingFor } from '@/core/parties/remaining'
 import { type MoneyRecordRef, moneyRecordView } from '@/core/parties/vouchers'
@@ -266,6 +268,29 @@ describe('vouchers', () => {
           return receipt
         },
         26_000,
+      ],
+      [
+        'on the account after this money, whatever was bought, paid or waived later',
+        async () => {
+          const receipt = await collect(4_000)
+          await nextMoment()
+          await collect(6_000)
+          await addCredit('customer', 'customer-1', -3_000)
+          await saveInvoice(anInvoiceInput())
+          await addAdjustment('customer', 'customer-1', -2_000)
+          return receipt
+        },
+        26_000,
+      ],
+      [
+        'on the account of a previous balance that was typed later',
+        async () => {
+          const receipt = await collect(4_000)
+          await nextMoment()
+          await setOpeningBalance('customer', 'customer-1', 50_000)
+          return receipt
+        },
+        76_000,
       ],
     ])('%s', async (_what, recorded, remaining) => {
       const receipt = await recorded()

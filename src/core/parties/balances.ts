@@ -96,14 +96,6 @@ export function spendableCredit(entries: Rows<Entry>, party: PartyKind, partyId:
 }
 
 /**
- * What a customer may spend: his money on account, and what he paid beyond his sales or had paid for goods that he brought
- * back, less what of it pays his other sales. The documents, as his account leaves them, and the entries are his.
- */
-export function customerCredit(documents: Rows<DueInvoice>, entries: Rows<Entry>): MoneyAmount {
-  return Math.max(0, paidAheadOn(documents) - standingOf(entries))
-}
-
-/**
  * The credit that he spent, less what he had of it. What he owed before the books began is no spending, but his money may
  * have paid as much of `oldDebt` first.
  */
@@ -115,9 +107,11 @@ export function spentOnAccount(entries: Rows<Entry>, oldDebt: MoneyAmount = 0): 
   return Math.min(spent, beyondHis + oldDebt)
 }
 
-/** What he owed before the books began. */
-export function oldDebtOf(entries: Rows<Entry>): MoneyAmount {
-  return sumOf(entries, ({ kind, amount }) => (kind === 'opening' ? Math.max(0, amount) : 0))
+/** What he owed before the books began, as adjustments have left it. `waivedBeyond` is what they took off his sales instead. */
+export function oldDebtOf(entries: Rows<Entry>, waivedBeyond: MoneyAmount): MoneyAmount {
+  const before = sumOf(entries, ({ kind, amount }) => (kind === 'opening' ? Math.max(0, amount) : 0))
+  const adjusted = sumOf(entries, ({ kind, amount }) => (kind === 'adjustment' ? amount : 0))
+  return Math.max(0, before + adjusted + waivedBeyond)
 }
 
 /**
@@ -132,17 +126,12 @@ export function customerCreditLacking(
   return Math.max(0, spentOnAccount(entries, oldDebt) - paidAheadOn(documents))
 }
 
-function paidAheadOn(documents: Rows<DueInvoice>): MoneyAmount {
+/** What he paid beyond his sales or had paid for goods that he brought back, less what of it pays his other sales. */
+export function paidAheadOn(documents: Rows<DueInvoice>): MoneyAmount {
   const asked = sumOf(documents, ({ type, due, adjusted, offset }) =>
     type === 'sale' ? due + adjusted - offset : 0,
   )
   return asked - sumOf(documents, documentBalance)
-}
-
-/** Adjustments are no money of his, but one that raised his debt is paid before he has any to spend. */
-function standingOf(entries: Rows<Entry>): MoneyAmount {
-  const adjusted = sumOf(entries, ({ kind, amount }) => (kind === 'adjustment' ? amount : 0))
-  return sumOf(entries, onAccountMoney) + Math.max(0, adjusted)
 }
 
 /** Without adjustments, which correct the balance. */

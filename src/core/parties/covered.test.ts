@@ -145,7 +145,7 @@ const CASES: readonly Case[] = [
   },
   {
     his: 'a waiver, and a first debt that he has paid',
-    entries: [opening(300), { amount: -300 }, adjustment(-600)],
+    entries: [opening(300), { amount: -300 }, adjustment(-600, { date: '2024-05-08' })],
     due: [0, 0],
     uncovered: [0, 0],
   },

@@ -48,7 +48,7 @@ type Debt<Document> = {
   uncovered: MoneyAmount
 }
 
-type Dealing = Pick<OwedEntry, 'id' | 'amount' | 'date' | 'createdAt' | 'projectId'> & {
+type Dealing = Pick<OwedEntry, 'id' | 'kind' | 'amount' | 'date' | 'createdAt' | 'projectId'> & {
   /** Money of his for returned goods. */
   readonly isForGoods?: true
 }
@@ -57,11 +57,11 @@ type Account<Document> = {
   readonly debts: Debt<Document>[]
   /** All that stands in his favour but adjustments and the money of projects. */
   credit: MoneyAmount
-  /** What he gave before he bought, what he spent, what he got for returned goods, and the money of projects. */
+  /** What he gave before he bought, what he spent, what he got for returned goods, adjustments, and the money of projects. */
   readonly dealings: Dealing[]
   /** Where the rest became free. */
   readonly sources: FreedMoney[]
-  /** By how much adjustments have lowered the debt. They are no money that he could spend. */
+  /** What adjustments have taken off. They are no money that he could spend. */
   waived: MoneyAmount
   /** What such a cheque had paid and brought in. His debts ask for it again: the account must not ask for it as well. */
   bounced: MoneyAmount
@@ -137,7 +137,7 @@ function accountsOf<Document extends OwedDocument>(
     const { party, partyId, kind, amount, date, createdAt, id = '', projectId } = entry
     if (party !== 'customer' || amount === 0) continue
     const account = accountOf(partyId)
-    if (projectId || isSpending(entry)) account.dealings.push(entry)
+    if (projectId || isSpending(entry) || kind === 'adjustment') account.dealings.push(entry)
     if (projectId) account.ofProjects -= amount
     else if (entry.bounced) account.bounced -= amount
     else if (amount > 0) account.debts.push({ date, createdAt, id, entry, ...allOf(amount) })
@@ -165,13 +165,14 @@ type CoveredAccount<Document> = {
   readonly debts: Debt<Document>[]
   /** Of the money that had become free. */
   readonly spent: readonly SpentSince[]
+  readonly beyondOldDebts: MoneyAmount
 }
 
 function coveredAccount<Document extends OwedDocument>(account: Account<Document>): CoveredAccount<Document> {
   const { debts, sources, waived, ofProjects } = account
   const forCheques = debts.filter(({ entry }) => entry?.bounces)
   const credit = account.credit + cover(forCheques, account.bounced)
-  if (credit === 0 && waived === 0 && ofProjects === 0) return { debts, spent: NO_ROWS }
+  if (credit === 0 && waived === 0 && ofProjects === 0) return { debts, spent: NO_ROWS, beyondOldDebts: 0 }
   debts.sort(oldestFirst)
   // What his projects took beyond their own money came out of the rest.
   let money = Math.max(0, credit + Math.min(0, ofProjects))
@@ -182,13 +183,13 @@ function coveredAccount<Document extends OwedDocument>(account: Account<Document
   }
   // What stands on the account itself goes before any sale.
   const own = debts.filter(({ sale }) => !sale)
-  const corrections = own.filter(({ entry }) => entry?.kind === 'adjustment')
-  const lessened = cover(corrections, waived)
-  const { advance, beyond } = spend(account)
+  const { advance, beyond, beyondOldDebts } = spend(account)
+  // His money need not pay what was waived before he paid it.
+  cover(own.filter(isOldDebt), waived - beyondOldDebts)
   const toSpend = cover(own, money)
   cover(own, Math.max(0, ofProjects))
   const sales = debts.filter(({ sale }) => sale).sort(firstSoldFirst)
-  cover(sales, cover(own, lessened))
+  cover(sales, cover(own, beyondOldDebts))
   for (const debt of debts) debt.due = debt.uncovered
   // How claims are paid, the terms of their project say. And what is written under a name alone stands on no account.
   const ordinary = sales.filter(({ sale }) => sale?.customerId && sale.source !== BILLED_BY_TERMS)
@@ -208,7 +209,7 @@ function coveredAccount<Document extends OwedDocument>(account: Account<Document
     projectId: sale?.projectId,
     amount: offset,
   }))
-  return { debts, spent: takenFrom(sources, [...beyond, byOldDebts, ...bySales]) }
+  return { debts, spent: takenFrom(sources, [...beyond, byOldDebts, ...bySales]), beyondOldDebts }
 }
 
 /** The documents and entries are all of one customer's. */
@@ -216,22 +217,41 @@ export function spentSince(documents: Rows<OwedDocument>, entries: Rows<OwedEntr
   return [...accountsOf(documents, entries).values()].flatMap((account) => coveredAccount(account).spent)
 }
 
+/** The same of what adjustments took off beyond his old debts. It lowers what he owes for his sales, and is never money of his. */
+export function waivedBeyond(documents: Rows<OwedDocument>, entries: Rows<OwedEntry>): MoneyAmount {
+  const accounts = [...accountsOf(documents, entries).values()]
+  return sumOf(accounts, (account) => coveredAccount(account).beyondOldDebts)
+}
+
+const isOldDebt = ({ entry }: Debt<unknown>) => entry !== undefined && !isSpending(entry)
+
 type Spending = {
   /** What he still has of his advances. */
   readonly advance: MoneyAmount
   readonly beyond: readonly Taking[]
+  /** What adjustments took off when no old debt was left. */
+  readonly beyondOldDebts: MoneyAmount
 }
 
 /**
- * His old debts are paid by his advances and by goods that he returned, whichever came first. What he spends comes out of his
- * advances first: for a project, out of what he gave for projects. Beyond them, he spent what had become free by then.
+ * His old debts are waived, or paid by his advances and by goods that he returned, whichever came first. What he spends comes
+ * out of his advances first: for a project, out of what he gave for projects. Beyond them, he spent what had become free by then.
  */
 function spend({ debts, dealings }: Account<unknown>): Spending {
-  const isOldDebt = ({ entry }: Debt<unknown>) => entry && !isSpending(entry)
-  let advance = -sumOf(debts.filter(isOldDebt), ({ uncovered }) => uncovered)
+  const atFirst = debts.filter((debt) => isOldDebt(debt) && debt.entry?.kind !== 'adjustment')
+  let advance = -sumOf(atFirst, ({ uncovered }) => uncovered)
   let ofProjects = 0
   let lent = 0
-  const beyond = dealings.sort(firstWrittenFirst).map(({ id, amount, projectId, isForGoods }) => {
+  let beyondOldDebts = 0
+  const beyond = dealings.sort(firstWrittenFirst).map(({ id, kind, amount, projectId, isForGoods }) => {
+    if (kind === 'adjustment') {
+      // One that raises what he owes first takes back what others took off his sales.
+      const ofOldDebts =
+        amount < 0 ? Math.max(amount, Math.min(0, advance)) : Math.max(0, amount - beyondOldDebts)
+      advance -= ofOldDebts
+      beyondOldDebts += ofOldDebts - amount
+      return { entryId: id, amount: 0 }
+    }
     const ofProject = projectId ? Math.min(amount, ofProjects) : 0
     ofProjects -= ofProject
     const rest = amount - ofProject
@@ -243,7 +263,7 @@ function spend({ debts, dealings }: Account<unknown>): Spending {
     return { entryId: id, projectId, amount: Math.max(0, rest - ofAdvance) }
   })
   // What projects took beyond their own money, later money of projects gives back.
-  return { advance: advance + Math.min(lent, ofProjects), beyond }
+  return { advance: advance + Math.min(lent, ofProjects), beyond, beyondOldDebts }
 }
 
 /** As his payments are shared out. By due days, a new sale could take over what has settled an older one. */

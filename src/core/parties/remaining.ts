@@ -4,7 +4,7 @@
  */
 import type { Books } from '@/core/books'
 import { addTo, byId, NO_ROWS, type Rows, recordsWith, rememberLast, summedBy } from '@/core/records/lists'
-import { oldestFirst, type RecordId } from '@/core/records/record'
+import { type Attribution, oldestFirst, type RecordId } from '@/core/records/record'
 import { type DueInvoice, dueDocument, linkedIds, paidAndKept, withDues } from '@/core/sales/dues'
 import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
 import {
@@ -20,11 +20,11 @@ import { deriveAll } from '@/core/sales/paymentState'
 import { salesUndoneBy } from '@/core/sales/returns'
 import { waivedSince } from '@/core/sales/waivers'
 import { compareText } from '@/core/values/arabicText'
-import { type IsoDay, isoDay } from '@/core/values/days'
+import { type IsoDay, type IsoTime, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { customerBalance, customerCredit, customerCreditLacking } from './balances'
-import { spentSince, withCover } from './covered'
+import { customerBalance, customerCreditLacking, paidAheadOn } from './balances'
+import { spentSince, waivedBeyond, withCover } from './covered'
 import { movedFrom, type SpentSince } from './freedMoney'
 import { entriesByCustomer, type PartyEntry } from './partyEntry'
 
@@ -273,6 +273,15 @@ function owingAmong(documents: readonly DueInvoice[]): Owing[] {
   return sales.map(({ id, date, createdAt, due }) => ({ id, date, createdAt, owing: due }))
 }
 
+/**
+ * What a customer may spend: his money on account, and what he paid ahead on his documents, less his old debts. The documents are
+ * as his account leaves them.
+ */
+function customerCredit(documents: readonly DueInvoice[], entries: readonly PartyEntry[]): MoneyAmount {
+  const standing = sumOf(entries, ({ amount }) => amount) + waivedBeyond(documents, entries)
+  return Math.max(0, paidAheadOn(documents) - standing)
+}
+
 export function creditFor(books: Books, customerId: RecordId): MoneyAmount {
   const entries = entriesOf(books, customerId)
   return customerCredit(withCover(duesOf(books, documentsOf(books, customerId)), entries), entries)
@@ -322,6 +331,21 @@ export function creditLackingFor(books: Books, customerId: RecordId): MoneyAmoun
 
 export function accountRemainingFor(books: Books, customerId: RecordId): MoneyAmount {
   return accountRemainingAfter(books, customerId, NO_ROWS, NO_ROWS)
+}
+
+/**
+ * What he owed in all once the money of that moment was written, as the amounts stand now. His previous balance is older than any
+ * money, and credit that has paid a sale since was his before.
+ */
+export function accountRemainingAt(books: Books, customerId: RecordId, moment?: IsoTime): MoneyAmount {
+  const isThere = ({ createdAt = '' }: Attribution) => !moment || createdAt <= moment
+  const documents = documentsOf(books, customerId).filter(isThere)
+  const paid = documents.flatMap(({ id }) => paymentsByInvoice(books.payments).get(id) ?? NO_ROWS)
+  const payments = paid.filter((payment) => !payment.batchId && isThere(payment))
+  const entries = entriesOf(books, customerId).filter(
+    (entry) => entry.kind === 'opening' || (!entry.batchId && isThere(entry)),
+  )
+  return accountRemainingFor({ invoices: documents, payments, entries }, customerId)
 }
 
 /** What the customer will owe once these rows are stored, each in place of a stored one of its id. Never below 0. */

@@ -12,7 +12,7 @@ import { sumOf } from '@/core/values/numbers'
 import { supplierBalancesOf } from './balances'
 import { underNameNow } from './nameNow'
 import { debtPayments, entriesByCustomer, entryNote, type ForeignFigures, type PartyKind } from './partyEntry'
-import { accountBalanceOf, accountRemainingFor, customerOfInvoice, remainingOncePaid } from './remaining'
+import { accountBalanceOf, accountRemainingAt, customerOfInvoice, remainingOncePaid } from './remaining'
 import type { VoucherKind } from './voucherNumbers'
 
 export type MoneyRecordRef =
@@ -172,9 +172,9 @@ function groupView(books: Books, groupId: RecordId): MoneyRecordView | null {
   const group = foldPaymentGroup(groupId, books.payments, books.entries, books.invoices, books.customers)
   if (!group) return null
   const { payout, serial, amount, date, method, bankAccountId, note, customerId } = group
-  const owedNow = customerId ? accountRemainingFor(books, customerId) : undefined
   // Once a part was deleted or lowered, what the account owed after the whole is not true of the rest.
   const rows = [...group.payments, ...group.credits]
+  const owedThen = customerId ? accountRemainingAt(books, customerId, rows[0]?.createdAt) : undefined
   const isWhole = rows.every(({ groupAmount = amount }) => groupAmount === amount)
   const paying = debtPayments(entriesByCustomer(books.entries).get(customerId ?? ''))
   const paysDebt = group.credits.some(({ id }) => paying.has(id))
@@ -192,7 +192,7 @@ function groupView(books: Books, groupId: RecordId): MoneyRecordView | null {
     forNumbers: group.invoiceNumbers,
     advance: group.advance || undefined,
     paysDebt: paysDebt || undefined,
-    remaining: payout || !isWhole ? undefined : remainingToTell(serial, group.remainingAtIssue, owedNow),
+    remaining: payout || !isWhole ? undefined : remainingToTell(serial, group.remainingAtIssue, owedThen),
     remainingIsAccount: true,
   }
   const balance = customerId

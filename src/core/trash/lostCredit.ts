@@ -1,6 +1,7 @@
 /** A customer's credit that vanishes may have paid sales. They ask for their money again. */
 import type { Books } from '@/core/books'
 import { customerCreditLacking, oldDebtOf } from '@/core/parties/balances'
+import { waivedBeyond } from '@/core/parties/covered'
 import { type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
 import { isCountedIn } from '@/core/parties/reckoning'
 import { NO_ROWS } from '@/core/records/lists'
@@ -10,6 +11,7 @@ import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { deriveAll } from '@/core/sales/paymentState'
 import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 import { periodLockProblem } from '@/core/values/refusal'
 
 /** All that stands on one customer's account. */
@@ -43,9 +45,9 @@ export function paidFromLostCredit(
   if (spent.length === 0) return NO_ROWS
 
   // One that is typed only now has taken none of his money.
-  const oldDebt = Math.min(oldDebtOf(before.entries), oldDebtOf(after.entries))
-  const lackingOn = ({ documents, payments, entries }: CustomerAccount) =>
-    customerCreditLacking(withDues(deriveAll(documents, payments)), entries, oldDebt)
+  const oldDebt = Math.min(oldDebtOn(before), oldDebtOn(after))
+  const lackingOn = (account: CustomerAccount) =>
+    customerCreditLacking(duesOn(account), account.entries, oldDebt)
   let account = after
   let lacking = lackingOn(account)
   if (lacking === 0) return NO_ROWS
@@ -62,6 +64,12 @@ export function paidFromLostCredit(
       lacking = lackingThen
       return true
     })
+}
+
+const duesOn = ({ documents, payments }: CustomerAccount) => withDues(deriveAll(documents, payments))
+
+function oldDebtOn(account: CustomerAccount): MoneyAmount {
+  return oldDebtOf(account.entries, waivedBeyond(duesOn(account), account.entries))
 }
 
 function withoutPayment(account: CustomerAccount, payment: Payment): CustomerAccount {
