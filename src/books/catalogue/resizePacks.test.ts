@@ -799,6 +799,33 @@ describe('tells the same as if a box had always been of its size', () => {
     }
   })
 
+  it.each([
+    { what: 'as many as there truly were', typed: 109, sizes: [12, 10] },
+    { what: 'fewer, as one box had never been there', typed: 98, sizes: [12, 10] },
+    { what: 'as many as whole boxes of before, and sold most since', typed: 119, since: 110, sizes: [10] },
+  ])('where he had counted pieces over the first quantity: $what', async ({ typed, since = 0, sizes }) => {
+    const opening = { date: '2024-01-01', cash: 0, bank: 0, stock: 0 }
+    for (const settings of [{}, { opening }]) {
+      for (const countedAs of [undefined, 'علبة']) {
+        await openTestBusiness({ settings })
+        const goods = { unit: 'حبة', trackStock: true, stock: 240, costPrice: BOX_COST / 20 }
+        await saveProduct({ id: 'product', name: 'أكواب', ...goods })
+        await packsAre([{ unit: 'علبة', per: 20 }])
+        if (!since) await sell(inBoxes(1, 20))
+        await sell({ qty: 1 }, 'single')
+        await saveProduct({ id: 'product', name: 'أكواب', stock: typed }).then(laterMoment)
+        if (since) await sell({ qty: since }, 'since')
+        for (const per of sizes) {
+          await correct(per, countedAs)
+          expect(productNow()?.stock).toBe(typed - since)
+          const inventory = balancesOf(journalOfLedger(getData())).get('inventory')
+          expect(stockValue(getData().catalog)).toBeCloseTo(inventory ?? 0, -1)
+          await expectStockToHold()
+        }
+      }
+    }
+  })
+
   it('in a batch that was thrown away, which stays empty', async () => {
     const [may, june] = [90, 120].map((days) => addDays(isoDay(), days))
     await open(12)

@@ -5,7 +5,7 @@
 import { areWhole, isSameSize, type PackSize, packOfCode } from '@/core/catalogue/packs'
 import { roundStock } from '@/core/catalogue/product'
 import { addTo, byId, NO_ROWS } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -82,7 +82,8 @@ function readAs(
   }: Reading & { readonly firstAs?: ResizedPack },
 ): MovesRead {
   // Where cartons are counted, what is missing of a whole one was taken out piece by piece.
-  const pack = countedAs ? packOfCode(packsNow, { unit: countedAs }) : packsNow.find(({ per }) => per < 1)
+  const piece = packsNow.find(({ per }) => per < 1)
+  const pack = countedAs ? packOfCode(packsNow, { unit: countedAs }) : piece
   // What was counted in an older unit is of that one, which is a pack by now.
   const stored = own.map((move) => (isCount(move) ? inTheirPack(move, own) : move))
   const asStored = new Set(stored)
@@ -96,6 +97,7 @@ function readAs(
   const firstLikely = packOfFirst ? packsThere(first, packOfFirst) : NO_ROWS
   const firstTold = firstPack && [{ ...firstPack, count: first / firstPack.per }]
   const ofFirst = beyondIn(firstTold ?? firstLikely, packsNow)
+  const timesAsDear = ofFirst === 0 ? 1 : first / (first + ofFirst)
   const shelf: Held = { qty: first, more: ofFirst }
   const batches = new Map<RecordId, Held>()
   /** By the product that they named before a merge: until then they stood elsewhere. */
@@ -124,15 +126,20 @@ function readAs(
 
     let now = move
     let counted: readonly CountedPack[] | undefined
-    if (isOpen && isLook(move)) {
+    // Typed over first goods, it was of pieces where it takes off just what the packs never held, or no whole packs.
+    const isJustMore = exactQty(move.qty - shelf.more) === 0
+    const isInPieces = isFirstTyped(move) && (isJustMore || inWholePacks(move, pack) === move)
+    if (isOpen && (isLook(move) || isInPieces)) {
       // He has seen what was truly there, whatever the books had said.
       const elsewhere = [...apart].flatMap(([mergedFrom, held]) =>
         isApart({ mergedFrom }, move, merges) ? held : NO_ROWS,
       )
       const there = shelf.qty - sumOf(elsewhere, ({ qty }) => qty)
-      counted = shelfCount?.counted ?? (pack ? packsThere(there, pack, shelfCount) : NO_ROWS)
+      const countedIn = isInPieces ? piece : pack
+      counted = shelfCount?.counted ?? (countedIn ? packsThere(there, countedIn, shelfCount) : NO_ROWS)
       const more = shelf.more - sumOf(elsewhere, (held) => held.more)
-      now = withWorth(withMore(move, beyondIn(counted, packsNow) - more), move, firstCost)
+      const seen = withMore(move, beyondIn(counted, packsNow) - more)
+      now = isInPieces ? asDear(seen, move, firstCost, timesAsDear) : withWorth(seen, move, firstCost)
     } else if (isOpen && writeOff && emptied) {
       // Nothing is left of what was thrown away to the last piece.
       now = withMore(move, -emptied.more)
@@ -235,6 +242,19 @@ function withWorth(
   }
 }
 
+/** What was typed over first goods is worth what these are: once their boxes hold fewer, a piece is so many `times` as dear. */
+function asDear(now: StockMove, move: StockMove, firstCost: MoneyAmount, times: number): StockMove {
+  const { unitCost, broughtIn, ofOpening = 0 } = move
+  const worth = move.qty * firstCost + ofOpening
+  const worthNow = (worth / move.qty) * now.qty * times
+  return withoutAbsent({
+    ...now,
+    unitCost: unitCost && unitCost * times,
+    broughtIn: broughtIn && broughtIn + roundHalfUp(worthNow - worth),
+    ofOpening: roundHalfUp(worthNow - now.qty * firstCost) || undefined,
+  })
+}
+
 const sizeNow = ({ unit, per }: PackSize, packsNow: readonly ResizedPack[]): Quantity => {
   const resized = packOfCode(packsNow, { unit })
   return resized?.was && isSameSize(resized.was, per) ? resized.per : per
@@ -301,6 +321,10 @@ function inWholePacks(move: StockMove, pack: ResizedPack | undefined): StockMove
 /** A quantity of the whole shelf, typed or counted. */
 const isLook = (move: StockMove) =>
   isCount(move) ? !onlyMakesUp(move) : isLookAtShelf(move) && !isOfGoods(move) && !move.mergeId
+
+/** The first quantity of a product, or another that was typed over it by somebody who saw what was there. */
+const isFirstTyped = (move: StockMove) =>
+  move.broughtIn !== undefined && move.qty !== 0 && isLookAtShelf(move) && !isCount(move) && !move.mergeId
 
 /** Bought, made or there from the first day, though its quantity was typed by hand. */
 const isOfGoods = ({ boughtBy, productionId, broughtIn }: StockMove) =>

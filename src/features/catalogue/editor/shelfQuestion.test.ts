@@ -212,6 +212,25 @@ it('asks of boxes that came with the product also where their pieces were counte
   expect(told).toMatchObject({ counted: { stock: 30, costPrice: 4_800 }, saving: { growth: 0 } })
 })
 
+it.each([
+  { what: 'pieces', typed: 109, sold: 0, goods: [] },
+  { what: 'pieces, of which he has sold most since', typed: 109, sold: 70, goods: [] },
+  { what: 'boxes or pieces', typed: 159, sold: 0, goods: [159, 79] },
+])('knows that he had typed $what over the first quantity, and asks otherwise', ({ typed, sold, goods }) => {
+  const box = { unit: 'علبة', per: 20 }
+  const product = aProduct({ unit: 'حبة', stock: typed - sold, packs: [box] })
+  const rows = [{ key: 'p', unit: 'علبة', per: '10', price: '', barcode: '', stored: box }]
+  const moves: Partial<StockMove>[] = [
+    { qty: -20, pack: box, reason: 'sale' },
+    { qty: -1, reason: 'sale' },
+    { qty: typed - 219, reason: 'adjust', broughtIn: 0 },
+    { qty: -sold, reason: 'sale' },
+  ]
+  const own = moves.map((move, at) => aStockMove({ id: `${at}`, ...move }))
+  const told = shelfQuestion(product, { packs: rows, heldThen: true }, 3, true, own)
+  expect(told.goods.map(piecesOf)).toEqual(goods)
+})
+
 describe('where a box turns out to hold 24 pieces, not 12', () => {
   const box = { unit: 'علبة', per: 12 }
   const tenBoxes = { qty: 120, reason: 'purchase', unitCost: 4_000, pack: box } as const
