@@ -22,6 +22,9 @@ import { unitsNow } from '@/core/stock/recounts'
 import { isOfRecount } from '@/core/stock/shelfLine'
 import {
   documentOf,
+  hadPartIn,
+  isLookAtShelf,
+  mergesByProduct,
   moveIdAt,
   movesByDocument,
   movesOfProduct,
@@ -29,7 +32,7 @@ import {
   takerOf,
 } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
-import { type IsoDay, isoTime } from '@/core/values/days'
+import { type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
@@ -48,7 +51,7 @@ import { withRests } from './recounts'
 import { correctSales, costTakenAnew, postAmongOthers, tellAnew } from './soldCosts'
 import { qtyNow } from './uncountedGoods'
 import { costedApart, goneUnseen } from './unseenCosts'
-import { firstCountSince, unseenBefore } from './unseenGoods'
+import { firstCountSince, tellsUnseen, unseenBefore } from './unseenGoods'
 
 /** The moves that tell since when a product is counted, by its first id. */
 export const firstBills = groupedBy((move: StockMove) => (move.isFirstBill ? firstIdOf(move) : undefined))
@@ -57,7 +60,7 @@ type FirstBills = ReturnType<typeof firstBills>
 
 const firstBillsByShelf = groupedBy(({ isFirstBill, productId }: StockMove) => isFirstBill && productId)
 
-const firstBillsOf = (productId: RecordId) =>
+export const firstBillsOf = (productId: RecordId) =>
   firstBillsByShelf(getData().stockMoves).get(productId) ?? NO_ROWS
 
 /** All of them in one list, which stays the same until there is another. */
@@ -74,14 +77,18 @@ export function goodsOfShelf(productId: RecordId): readonly Begun[] {
   return [{ productId }, ...mergedIds.map((mergedFrom) => ({ productId, mergedFrom }))]
 }
 
-/**
- * The moves by which goods begin to be counted with a bill of this day. Where the goods stood under another name, whoever has looked
- * at that shelf has missed there what had been sold by then.
- */
+type Uncounted = {
+  /** What bills have brought while nobody counted them. */
+  readonly billed?: readonly StockMove[]
+  /** Whether they have gone from another shelf, and were missed there. */
+  readonly isMissed?: (move: StockMove) => boolean
+}
+
+/** The moves by which goods begin to be counted with a bill of this day. */
 export function countedSince(
   date: IsoDay,
   goods: readonly Begun[],
-  shelfId?: RecordId,
+  { billed = NO_ROWS, isMissed = () => false }: Uncounted = {},
 ): readonly StockMove[] {
   const now = isoTime()
   const begun = goods.map(
@@ -103,10 +110,9 @@ export function countedSince(
   )
   const sales = lackingMoves({ ...getData(), bills: begun })
   const sold = sales.flatMap((sale) => movesLeftOut(sale, undefined, firstBills(begun)))
-  const late = [...sold, ...usedUpSince(date, goods)].filter(
-    ({ createdAt = '' }) => !shelfId || !firstCountSince(createdAt, shelfId),
-  )
-  return [...begun.map((bill) => withoutOlder(bill, late)), ...late]
+  const gone = [...sold, ...usedUpSince(date, goods)]
+  const late = [...billed, ...gone.filter((move) => !isMissed(move))]
+  return [...begun.flatMap((bill) => withoutOlder(bill, late, gone.filter(isMissed))), ...late]
 }
 
 /** Call it once these goods have another bill, or one less. */
@@ -123,14 +129,23 @@ async function beginWithOldest(bills: readonly StockMove[]): Promise<void> {
     const since = oldestBill(bill)
     if (!since || since === bill.date || [since, bill.date].some(isInClosedPeriod)) continue
     await leaveToOlder(bill, since)
-    const removed = [bill, ...unseenBefore(bill)]
-    const written = countedSince(since, [bill])
-    await together((writes) => {
-      batchOnlyWith(writes, 'stockMoves', bill.id)
-      postAmongOthers(writes, { removed, written, isLate: true })
-    })
-    await costLate(written, new Set([bill.productId]))
+    await beginWith(countedSince(since, [bill]), [bill])
   }
+}
+
+/** In the place of the first `bills` with which these goods began until now. */
+export async function beginWith(
+  written: readonly StockMove[],
+  bills: readonly StockMove[] = NO_ROWS,
+  { edited, write }: { readonly edited?: Product; readonly write?: (writes: WriteBatch) => void } = {},
+): Promise<void> {
+  const removed = bills.flatMap((bill) => [bill, ...unseenBefore(bill)])
+  await together((writes) => {
+    write?.(writes)
+    for (const { id } of bills) batchOnlyWith(writes, 'stockMoves', id)
+    postAmongOthers(writes, { removed, written, isLate: true, edited })
+  })
+  await costLate(written, new Set(written.map(({ productId }) => productId)))
 }
 
 /**
@@ -194,17 +209,25 @@ export function countedAgain(date: IsoDay, moves: readonly StockMove[]) {
   }
 }
 
-const isTaken = ({ evensOut, invoiceId, productionId, qty }: StockMove) =>
-  evensOut || invoiceId || (productionId && qty < 0)
+const isTaken = (move: StockMove) =>
+  move.evensOut || move.invoiceId || (move.productionId && move.qty < 0) || tellsUnseen(move)
 
-type Uncounted = Pick<Product, 'id' | 'stock' | 'costPrice' | 'costAnchor'>
+type AsBefore = Pick<Product, 'id' | 'stock' | 'costPrice' | 'costAnchor'>
 
-/** As the goods were before anybody counted them. Whoever has bought, counted or costed them since goes on counting them. */
-export async function stopCounting({ id, stock, costPrice, costAnchor }: Uncounted): Promise<void> {
+/**
+ * As the goods were before anybody counted them. Whoever has bought, counted or costed them since goes on counting them: `since` is
+ * when they began to be, where bills had come before.
+ */
+export async function stopCounting(
+  { id, stock, costPrice, costAnchor }: AsBefore,
+  since: IsoTime = '',
+): Promise<void> {
   const moves = movesOfProduct(id, getData().stockMoves)
   const stored = storedRow('catalog', id)
   const taken = moves.filter((move) => !isOfRecount(move))
-  if (!stored || !taken.every(isTaken)) return
+  const isOlder = ({ purchaseId, purchaseReturnId, createdAt = '' }: StockMove) =>
+    !costAnchor && (purchaseId ?? purchaseReturnId) && createdAt < since
+  if (!stored || !taken.every((move) => isTaken(move) || isOlder(move))) return
   await together((writes) => {
     // Papers from before another unit go on speaking of theirs.
     const { removed, written } = withRests({ removed: taken })
@@ -273,14 +296,29 @@ function usedUpSince(since: IsoDay, goods: readonly Begun[]): readonly StockMove
   })
 }
 
-/** What papers from before have in the books, or lack there, is none of the shelf that begins with a first bill. */
-function withoutOlder(bill: StockMove, late: readonly StockMove[]): StockMove {
-  const { productId } = bill
+/**
+ * What papers from before have in the books, or lack there, is none of the shelf that begins with a first bill. What was `missed` on
+ * another shelf was sold, and not lost.
+ */
+function withoutOlder(
+  bill: StockMove,
+  late: readonly StockMove[],
+  missed: readonly StockMove[],
+): readonly StockMove[] {
+  const { productId, createdAt = '' } = bill
   const { stockMoves, ...books } = getData()
-  const known = movesOfProduct(productId, stockMoves).filter(({ isFirstBill }) => !isFirstBill)
-  const followed = [...known, ...late]
-  const older = goodsUnfollowed(productId, { ...books, stockMoves: followed }, firstIdOf(bill))
-  return older ? { ...bill, broughtIn: -older, ofOpening: -older } : bill
+  // Whoever has looked at the shelf since it began has not seen them there.
+  const isSince = (move: StockMove) => isLookAtShelf(move) && (move.createdAt ?? '') > createdAt
+  const known = movesOfProduct(productId, stockMoves).filter((move) => !move.isFirstBill && !isSince(move))
+  const worthBeside = (moves: readonly StockMove[]) =>
+    goodsUnfollowed(productId, { ...books, stockMoves: [...known, ...moves] }, firstIdOf(bill)) ?? 0
+  const older = worthBeside(late)
+  if (!older) return [bill]
+  const leftUncosted = older - worthBeside([...late, ...missed]) || undefined
+  const told = withoutAbsent({ ...bill, broughtIn: -older, ofOpening: -older, leftUncosted })
+  // A closed period keeps its figures.
+  const { isFirstBill: _, ...toldNow } = { ...told, id: newId(), date: isoDay() }
+  return isInClosedPeriod(bill.date) ? [bill, toldNow] : [told]
 }
 
 /** Nearly all documents have their moves, and seeing so is much cheaper than planning them. */
@@ -348,7 +386,7 @@ function misstatedOn(saleId: RecordId): Required<Pick<StockChange, 'removed' | '
   )
   return {
     removed: misstated.flatMap((id) => own.get(id) ?? []),
-    written: misstated.flatMap((id) => held.get(id) ?? []),
+    written: misstated.flatMap((id) => (own.has(id) ? held.get(id) : held.get(id)?.map(sinceMerge)) ?? []),
   }
 }
 
@@ -374,7 +412,7 @@ export async function settleFirstBills(): Promise<void> {
   const misstated = [...new Set(saleIds)].map(misstatedOn)
   const astray = misstated.flatMap(({ removed }) => removed)
   const baked = [...bills.values()].flatMap(([bill]) => (bill ? usedUpSince(bill.date, [bill]) : NO_ROWS))
-  const late = [...misstated.flatMap(({ written }) => written), ...baked]
+  const late = [...misstated.flatMap(({ written }) => written), ...baked.map(sinceMerge)]
   const lateIds = new Set([...astray, ...late].map(firstIdOf))
   const unsettled = [...bills].filter(([id, own]) => own.length > 1 || lateIds.has(id)).map(([, own]) => own)
   if (unsettled.length === 0) return
@@ -385,7 +423,15 @@ export async function settleFirstBills(): Promise<void> {
     for (const [bill, another] of unsettled) if (bill && another) countOnce(writes, bill)
     postAmongOthers(writes, { removed, written: [...late, ...anew], isLate: true })
   })
-  await costLate(late, lateIds)
+  await costLate(late, new Set([...astray, ...late].map(({ productId }) => productId)))
+}
+
+/** Whoever had not heard of a merge has sold of what that had left on the shelf. */
+function sinceMerge(move: StockMove): StockMove {
+  const merges = mergesByProduct(getData().stockMoves).get(move.productId) ?? NO_ROWS
+  const last = merges.filter((merge) => hadPartIn(merge, move)).sort(newestFirst)[0]
+  if (!last?.createdAt || last.createdAt < (move.createdAt ?? '')) return move
+  return { ...move, movedOn: last.date, createdAt: isoTime(Date.parse(last.createdAt) + 1) }
 }
 
 /** What sales turn out to have taken of these products' shelves, or not to have taken, costs what it had cost there. */

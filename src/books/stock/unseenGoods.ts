@@ -37,6 +37,9 @@ const UNSEEN = '-unseen'
 
 const unseenId = (paperId: RecordId, productId: RecordId): RecordId => `${paperId}-${productId}${UNSEEN}`
 
+/** What a paper has come to say of goods that it had never moved. */
+export const tellsUnseen = ({ id }: StockMove): boolean => id.endsWith(UNSEEN)
+
 /** Whether somebody has told a sale since what these goods had cost: they had left their shelf at nothing. */
 export const hasLearntCost = (saleId: RecordId = '', productId: RecordId): boolean =>
   storedRow('stockMoves', unseenId(saleId, productId)) !== undefined
@@ -57,7 +60,7 @@ export function passLearntCost(writes: WriteBatch, saleId: RecordId, fromId: Rec
 /** What papers from before a first bill have come to say since: all of that stands where its shelf began. */
 export const unseenBefore = ({ productId, date, createdAt }: StockMove): readonly StockMove[] =>
   movesOfProduct(productId, getData().stockMoves).filter(
-    (move) => move.id.endsWith(UNSEEN) && move.date === date && move.createdAt === createdAt,
+    (move) => tellsUnseen(move) && move.date === date && move.createdAt === createdAt,
   )
 
 export function keepFirstCounts(writes: WriteBatch, { before, after, moves, isLearning }: PaperChange): void {

@@ -83,7 +83,7 @@ export async function mergeProducts(
         today,
         nowIso: isoTime(),
         ...before,
-        uncounted: sold?.product,
+        uncounted: sold?.product.trackStock ? undefined : sold?.product,
       })
       if (!plan) throw new LedgerRefusal(PRODUCT_GONE)
       refuseIf(lengthProblem(plan))

@@ -1,3 +1,4 @@
+import { newProducts } from '@/books/catalogue/newProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveSettings } from '@/books/frame/settings'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
@@ -400,6 +401,117 @@ describe.each([
     expect(goodsEntered(getData()).beyond).toBe(0)
     await deleteInvoice(sale)
     expect((await figures()).spent).toEqual([0, 3 * 12])
+  })
+})
+
+const balancesNow = (until = '9999') => {
+  const entries = journalOfLedger(getData()).filter(({ date }) => date < until)
+  return Object.fromEntries([...balancesOf(entries)].filter(([, amount]) => amount !== 0))
+}
+
+describe.each([
+  ['sold', 'bought'],
+  ['bought', 'sold'],
+] as const)('where the %s one of two products stays, and nobody has followed that', (keepId, dropId) => {
+  async function openBeside() {
+    await openTestBusiness({ catalog: [aProduct({ id: 'bought', stock: 0, costPrice: 0 })] })
+    await saveProduct({ id: 'sold', name: 'sold', costPrice: 12 })
+  }
+  const count = (counted: number) => saveCount([{ productId: 'bought', counted }])
+  const sellBoth = () => {
+    const items = ['sold', 'bought'].map((productId) => anInvoiceLine({ productId, qty: 3, costAtSale: 12 }))
+    return saveInvoice(anInvoiceInput({ customerId: undefined, customerName: '', date: isoDay(), items }))
+  }
+  it.each([
+    { what: 'was sold', before: [() => sell('sold', 3)], left: 7, spent: [3 * 12, 0] },
+    {
+      what: 'was sold, and missed',
+      before: [() => sell('sold', 3), () => count(7)],
+      left: 7,
+      spent: [3 * 12, 0],
+    },
+    {
+      what: 'was sold in a month that is closed, and missed',
+      before: [() => sell('sold', 3), () => count(6), closeMonth],
+      left: 6,
+      spent: [3 * 12, 12],
+    },
+    { what: 'was bought', before: [() => buy('sold', 5, 12), () => count(9)], left: 14, spent: [0, 12] },
+    {
+      what: 'was bought and sold',
+      before: [() => buy('sold', 5, 12), () => sell('sold', 2), () => count(9)],
+      left: 12,
+      spent: [2 * 12, 12],
+    },
+    { what: 'was sold beside the other', before: [sellBoth], left: 4, spent: [6 * 12, 0] },
+    {
+      what: 'was bought for more, and once for less',
+      before: [() => buy('sold', 5, 20), () => buy('sold', 5, 8)] as readonly (() => unknown)[],
+      left: 20,
+      cost: 13,
+      spent: [0, 0],
+    },
+  ])('has all on one shelf that $what', async ({ before, left, cost = 12, spent }) => {
+    await openBeside()
+    await buy('bought', 10, 12)
+    for (const step of before) await step()
+    const apart = balancesNow()
+    const closed = balancesNow(isoDay())
+    const soldApart = productNow('sold')
+
+    const shown = mergePreview(withSoldCounted(getData(), [keepId, dropId]), keepId, dropId)
+    expect(shown).toMatchObject({ stockAfter: left, costAfter: cost })
+    await mergeProducts(keepId, dropId)
+    const together = await figures()
+    expect(productNow(keepId)).toMatchObject({ stock: left, costPrice: cost })
+    expect(together.spent).toEqual(spent)
+    if (before.includes(closeMonth)) expect(balancesNow(isoDay())).toEqual(closed)
+
+    await undoMergeOf(dropId)
+    expect(balancesNow()).toEqual(apart)
+    expect(productNow('sold')).toEqual({ ...soldApart, updatedAt: expect.any(String) })
+    await mergeProducts(keepId, dropId)
+    expect(await figures()).toEqual(together)
+  })
+
+  it('loses the goods of a bill that had been typed twice', async () => {
+    await openBeside()
+    await buy('bought', 10, 12)
+    await buy('sold', 5, 12)
+    await buy('sold', 5, 12, 'again')
+    await count(9)
+    await mergeProducts(keepId, dropId)
+    await deletePurchase('again')
+    expect(await figures()).toMatchObject({ shelves: 14 * 12, spent: [0, 12] })
+  })
+
+  it('leaves what was sold since the merge off the shelf on which it stood', async () => {
+    await openBeside()
+    await buy('bought', 10, 12)
+    await mergeProducts(keepId, dropId)
+    await sell(keepId, 2)
+    await undoMergeOf(dropId)
+    expect(await figures()).toMatchObject({ shelves: 8 * 12, spent: [2 * 12, 0] })
+  })
+
+  it('takes off the shelf what was sold before its own first bill', async () => {
+    await openShop()
+    await saveProduct({ id: 'sold', name: 'sold', trackStock: false })
+    await buy('bought', 10, 12)
+    await sell('sold', 3)
+    now += DAY_MS
+    const items = [aPurchaseItem({ productId: 'sold', qty: 5, unitCost: 12 })]
+    await savePurchase({
+      ...aPurchase({ date: isoDay(), items, goodsTotal: 60 }),
+      newProducts: newProducts([]),
+    })
+    const apart = await figures()
+    const shown = mergePreview(withSoldCounted(getData(), [keepId, dropId]), keepId, dropId)
+    expect(shown?.stockAfter).toBe(12)
+    await mergeProducts(keepId, dropId)
+    expect(await figures()).toMatchObject({ shelves: 12 * 12, spent: [3 * 12, 0] })
+    await undoMergeOf(dropId)
+    expect(await figures()).toEqual(apart)
   })
 })
 

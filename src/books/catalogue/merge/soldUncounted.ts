@@ -1,38 +1,91 @@
 /**
- * Goods that were only typed on sales, and are bought under another name. Once both are one, what was sold since then has left the
- * shelf, as if their first bill had named them.
+ * Goods that nobody counts, or only since their own first bill, while others count them under another name. Once both are one, all
+ * that their papers brought and sold stands on one shelf, as if it had been counted from the start.
  */
 
 import { plannedProduct } from '@/books/catalogue/saveProduct'
-import { together } from '@/books/frame/together'
-import { countedSince, goodsOfShelf, oldestBill } from '@/books/stock/firstBills'
-import { postMoves } from '@/books/stock/postMoves'
+import { isInClosedPeriod } from '@/books/frame/periodLock'
+import { beginWith, countedSince, firstBillsOf, goodsOfShelf, oldestBill } from '@/books/stock/firstBills'
+import { firstCountSince } from '@/books/stock/unseenGoods'
 import { dayFirstNamed, firstGoodsOf } from '@/core/accounting/firstGoods'
-import { awaitsFirstBill, type Product } from '@/core/catalogue/product'
+import { packOfLine } from '@/core/catalogue/packs'
+import { isUncounted, type Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
+import type { PurchaseItem, PurchaseReturnItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { anchorOf } from '@/core/stock/costAnchor'
 import type { MergeBooks } from '@/core/stock/merge/mergeRecord'
 import { costedAlike, countedAlike } from '@/core/stock/merge/moduleReferences'
-import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { moveIdAt, movesByDocument, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { averageCost } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 
-type SoldUncounted = { readonly product: Product; readonly moves: readonly StockMove[] }
+type SoldUncounted = {
+  readonly product: Product
+  readonly moves: readonly StockMove[]
+  /** The bills with which it had begun, where the others had come before. */
+  readonly bills: readonly StockMove[]
+}
 
-/** Nothing where nobody counts either, or somebody both. */
+/** Nothing where nobody counts either, or somebody both since the goods came. */
 export function soldUncounted(productIds: readonly RecordId[]): SoldUncounted | undefined {
   const pair = productIds.flatMap((id) => storedRow('catalog', id) ?? NO_ROWS)
-  const costed = costOfOversold(pair)
-  if (costed) return { product: costed, moves: NO_ROWS }
-  const product = pair.find((each) => awaitsFirstBill(each, getData().purchases) || wasCounted(each))
-  const bought = pair.find(({ trackStock }) => trackStock)
-  const since = product && bought && knownSince(bought, product)
-  if (!since || !(wasCounted(product) || countedAlike(bought, product))) return undefined
-  const moves = countedSince(since, goodsOfShelf(product.id), bought.id)
-  return { product, moves }
+  const [keep, drop] = pair
+  const sold = keep && drop && (soldBeside(drop, keep) ?? soldBeside(keep, drop))
+  const costed = sold ? undefined : costOfOversold(pair)
+  return costed ? { product: costed, moves: NO_ROWS, bills: NO_ROWS } : sold
+}
+
+function soldBeside(bought: Product, product: Product): SoldUncounted | undefined {
+  const bills = firstBillsOf(product.id)
+  const isLacking = isUncounted(product) || wasCounted(product) || bills.length > 0
+  const known = isLacking && bought.trackStock && knownSince(bought, product)
+  if (!known || bills.some(({ date }) => date <= known || isInClosedPeriod(date))) return undefined
+  if (!wasCounted(product) && !countedAlike(bought, product)) return undefined
+  const billed = billedUncounted(product)
+  const [since = known] = [known, ...billed.map(({ date }) => date)].sort()
+  // Whoever has looked at the other shelf has missed there what was sold before these had any bill.
+  const isMissed = ({ date, createdAt = '' }: StockMove) =>
+    billed.every((bill) => bill.date > date) && firstCountSince(createdAt, bought.id) !== undefined
+  const moves = countedSince(since, goodsOfShelf(product.id), { billed, isMissed })
+  // What was oversold keeps its own cost beside one that was only typed.
+  const isOnPapers = moves.some(({ isFirstBill, broughtIn }) => !isFirstBill || broughtIn)
+  const isOnlyTyped = product.costPrice > 0 && !isOnPapers && !wasCounted(product)
+  return isOnlyTyped && bought.stock < 0 ? undefined : { product, moves, bills }
+}
+
+/** What bills have brought while nobody counted it, and what has gone back of that. */
+function billedUncounted({ id: productId }: Product): readonly StockMove[] {
+  const { purchases, purchaseReturns, siteIssues, stockMoves } = getData()
+  const isUncountedOn = ({ id, createdAt = '' }: StoredRecord) => {
+    const moves = movesByDocument(stockMoves).get(id) ?? NO_ROWS
+    const isSentOn = siteIssues?.some(({ purchaseId }) => purchaseId === id)
+    return (
+      !moves.some((move) => move.productId === productId) &&
+      !isSentOn &&
+      !firstCountSince(createdAt, productId)
+    )
+  }
+  const papers = [
+    ...documentsOfProduct(productId, purchases),
+    ...documentsOfProduct(productId, purchaseReturns),
+  ]
+  return papers.filter(isUncountedOn).flatMap(({ id, date, createdAt, items }) =>
+    items.flatMap((line: PurchaseReturnItem & Partial<PurchaseItem>, at): readonly StockMove[] => {
+      const { mergedFrom, qty, unitCost, landedUnitCost, addedAt = createdAt } = line
+      if (line.productId !== productId || qty === 0) return NO_ROWS
+      const goods =
+        landedUnitCost === undefined
+          ? { purchaseReturnId: id, qty: -qty, unitCost }
+          : { purchaseId: id, qty, unitCost: landedUnitCost }
+      const place = { id: moveIdAt(id, at), date, createdAt: addedAt, reason: 'purchase' } as const
+      return [withoutAbsent({ ...place, ...goods, productId, mergedFrom, pack: packOfLine(line) })]
+    }),
+  )
 }
 
 /** Somebody followed its quantity for a while: what stood on its shelf then has not left the books. */
@@ -64,15 +117,16 @@ function knownSince(bought: Product, sold: Product): IsoDay | undefined {
   return billed && billed < typed ? billed : typed
 }
 
+const isBilled = (moves: readonly StockMove[]) => moves.some(({ purchaseId }) => purchaseId)
+
 /** The books as they are once these are counted. */
 export function withSoldCounted(books: MergeBooks, productIds: readonly RecordId[]): MergeBooks {
   const { product, moves = NO_ROWS } = soldUncounted(productIds) ?? {}
   if (!product) return books
-  const counted = {
-    ...product,
-    trackStock: true,
-    stock: roundQty(product.stock + sumOf(moves, ({ qty }) => qty)),
-  }
+  const stock = roundQty(product.stock + sumOf(moves, ({ qty }) => qty))
+  const { cost } = averageCost(anchorOf({ ...product, stock }, moves), moves)
+  const costPrice = isBilled(moves) ? cost : product.costPrice
+  const counted = { ...product, trackStock: true, stock, costPrice }
   return {
     ...books,
     catalog: books.catalog?.map((each) => (each.id === product.id ? counted : each)),
@@ -80,11 +134,10 @@ export function withSoldCounted(books: MergeBooks, productIds: readonly RecordId
   }
 }
 
-export async function beginCounting({ product, moves }: SoldUncounted): Promise<void> {
+export async function beginCounting({ product, moves, bills }: SoldUncounted): Promise<void> {
   const { id, name } = product
   const { write } = await plannedProduct({ id, name, trackStock: true })
-  await together((writes) => {
-    write(writes)
-    postMoves(writes, { written: moves, isLate: true })
-  })
+  // Without a bill, it costs what was typed.
+  const edited = isBilled(moves) ? { ...product, trackStock: true } : undefined
+  await beginWith(moves, bills, { edited, write })
 }

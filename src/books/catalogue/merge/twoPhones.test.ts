@@ -227,6 +227,27 @@ it.each([
   },
 )
 
+it.each([
+  ['rice', 'tea'],
+  ['tea', 'rice'],
+] as const)(
+  'gives what another has sold under a name that nobody counts the cost of the shelf, where %s stays',
+  async (keepId, dropId) => {
+    const { owner, manager } = shop.phones
+    await manager.goOffline()
+    await settledAfter([
+      () => save(owner, 'known', [{ productId: 'tea', qty: 4 }], 0),
+      () => save(manager, 'late', [{ productId: 'tea', qty: 2 }], 0),
+      () => owner.mergeProducts(keepId, dropId),
+    ])
+    await owner.settleCounts()
+    const books = await shop.sync()
+    expect(books.catalog?.find(({ id }) => id === keepId)).toMatchObject({ stock: 90, costPrice: COST })
+    expect(balancesOf(journalOfLedger(books)).get(ACCOUNT.cogs)).toBe(10 * COST)
+    expectWorthInBooks(books)
+  },
+)
+
 it('takes the expiry day that another types for goods which are merged by then', async () => {
   const { owner, manager } = shop.phones
   await manager.goOffline()

@@ -138,7 +138,7 @@ export function restoreMergedProduct(merged: MergedProduct, staysGone = false): 
           ...[keepId, drop.id].flatMap((id) => takenBefore(id, merge)),
         ])
         await costCountsOfFirst([keepId, drop.id])
-        if (merge.uncounted) await stopCounting(merge.uncounted)
+        if (merge.uncounted) await stopCounting(merge.uncounted, merge.mergedAt)
         await followBills([{ productId: keepId }, { productId: drop.id }])
       })
     })

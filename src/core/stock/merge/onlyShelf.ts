@@ -10,7 +10,9 @@ import type { MergeBooks, MergedProduct } from './mergeRecord'
 
 /** Older merges can't tell what came since. */
 export const hadOnlyShelf = ({ product, merge }: MergedProduct): boolean =>
-  product.trackStock && merge.keepBefore.trackStock === false && merge.isMarked === true
+  product.trackStock &&
+  (merge.keepBefore.trackStock === false || (merge.uncounted?.id === merge.into && !merge.uncounted.stock)) &&
+  merge.isMarked === true
 
 export function withGoodsOfShelf(books: MergeBooks, { product, merge }: MergedProduct): MergeBooks {
   const { into, mergedAt } = merge
