@@ -92,7 +92,9 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
     const movedBefore = sumOf(movesOfProduct(product.id, getData().stockMoves), (move) => move.qty)
     const units = unitsNow({ productId: product.id }, getData().stockMoves)
     // Not the cost of its recipe, where packaging and work count too: they are on no shelf, and no sale may take them off one.
-    const { qty: left, cost } = shelfUnfollowed(product) ?? { qty: 0, cost: unitCost * units }
+    // Ready-made goods that had come with the product, and are sold, go on having cost what they did.
+    const firstCost = product.costAnchor?.cost || unitCost * units
+    const { qty: left, cost } = shelfUnfollowed(product) ?? { qty: 0, cost: firstCost }
     const costAnchor = { qty: unsignedZero(roundQty(left - movedBefore)), cost }
     // Another phone may have made the first of them, too: its goods stay.
     const start = {

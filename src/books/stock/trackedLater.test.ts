@@ -78,6 +78,35 @@ it.each([
   expect([productNow('bread')?.stock, inBooks()]).toEqual([left, before])
 })
 
+const cake = { id: 'cake', name: 'كعك' }
+const madeOfFlour = { ...cake, trackStock: false, recipe: aRecipe({ flour: 1 }) }
+
+it.each([
+  {
+    when: 'production begins to track it again',
+    left: madeOfFlour,
+    follow: () => saveProduction({ productId: 'cake', qty: 4 }),
+  },
+  {
+    when: 'none are typed of what was made to order since',
+    left: madeOfFlour,
+    follow: () => saveProduct({ ...cake, trackStock: true, stock: 0 }),
+  },
+  {
+    when: 'some are typed at another cost',
+    left: { ...cake, trackStock: false, costPrice: 6_000 },
+    follow: () => saveProduct({ ...cake, trackStock: true, stock: 20 }),
+  },
+])('what had come with its product, and was sold, keeps its cost when $when', async ({ left, follow }) => {
+  await saveProduct({ ...cake, trackStock: true, stock: 10, costPrice: 5_000 })
+  const items = [anInvoiceLine({ productId: 'cake', qty: 10, costAtSale: 5_000 })]
+  await saveInvoice(anInvoiceInput({ items }))
+  await saveProduct(left)
+  await follow()
+  const inBooks = balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)
+  expect(inBooks).toBe(stockValue(getData().catalog))
+})
+
 it('keeps the cost that was typed with the first count, also after some of it is baked', async () => {
   await saveProduct({ id: 'product', name: 'دقيق', costPrice: 0 })
   await saveProduct({ id: 'product', name: 'دقيق', trackStock: true, stock: 50, costPrice: 3_000 })

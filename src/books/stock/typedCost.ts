@@ -273,7 +273,9 @@ export function anchorAfter(
   // What is missing keeps the cost of a bill that is gone. Another is no first cost, or whatever took these goods would have both.
   const isCosted = stored.trackStock && stored.costPrice > 0
   const isOfOthers = anchor.cost === 0 && (isCosted || isOfClosed(moves))
-  const isKept = keepsFirstCost(stored, anchor) || hasOthers || isOfOthers
+  // What had gone by the time nobody followed them any more has left at that cost.
+  const isOfGone = !stored.trackStock && stored.costAnchor !== undefined && anchor.cost > 0
+  const isKept = keepsFirstCost(stored, anchor) || hasOthers || isOfOthers || isOfGone
   return isKept ? anchor : { ...anchor, cost: cost * unitsOfFirst(known, stockMoves) }
 }
 

@@ -1,6 +1,6 @@
 /** What it says that somebody types another quantity for a product: goods came or went, or had been mistyped. */
 import { haveArrived } from '@/books/frame/arrival'
-import { lastTyped, mayPutRight } from '@/core/accounting/mistypedQuantity'
+import { lastTyped, mayPutRight, wereCountedTwice } from '@/core/accounting/mistypedQuantity'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
@@ -29,7 +29,10 @@ type TypedStep = {
   readonly isBeforeCost: boolean
 }
 
-/** `isMistyped` says that the quantity typed last was wrong, and `boughtBy` names what had paid for its goods. */
+/**
+ * `isMistyped` says that the quantity typed last was wrong, and `boughtBy` names what had paid for its goods. Where nobody was asked,
+ * only goods that were counted twice pass for mistyped.
+ */
 export function typedStepOf(
   stored: Product,
   typed: ProductInput,
@@ -39,7 +42,7 @@ export function typedStepOf(
   const stockNow = exactStockOf(stored)
   const isTyped = stock !== undefined && stock !== productNow(stored.id)?.stock
   const step = isTyped ? exactQty(stock - stockNow) : 0
-  const slip = isMistyped ? slipOf(step, stored) : undefined
+  const slip = step !== 0 && isMistyped !== false ? slipOf(step, stored, isMistyped) : undefined
   const isOfFirst = slip?.isFirst === true
   const costThen = costPrice === undefined ? costUnfollowed(stored, stockNow, typed) : undefined
   const isPutRight = slip !== undefined || boughtBy !== undefined
@@ -77,8 +80,9 @@ export function costInBooks(product: Product, stockNow: Quantity): MoneyAmount |
 }
 
 /** The mistyped quantity that so many more or fewer put right. */
-function slipOf(step: Quantity, product: Product) {
+function slipOf(step: Quantity, product: Product, isMistyped?: boolean) {
   const { settings, ...books } = getData()
   const slip = haveArrived('stockMoves') ? lastTyped(product, books, isoDay(), settings ?? {}) : undefined
-  return slip && !slip.boughtBy && mayPutRight(step, slip) ? slip : undefined
+  const isSlip = slip && !slip.boughtBy && (isMistyped ?? wereCountedTwice(step, slip))
+  return isSlip && mayPutRight(step, slip) ? slip : undefined
 }

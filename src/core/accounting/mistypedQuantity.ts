@@ -4,11 +4,13 @@
  */
 import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
+import { NO_ROWS } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { onlyMakesUp } from '@/core/stock/foundGoods'
 import { isCount } from '@/core/stock/lateMoves'
+import { anchorApart, mergedBack, movesBeside } from '@/core/stock/merge/shelvesApart'
 import {
   bringsGoods,
   isLookAtShelf,
@@ -17,7 +19,8 @@ import {
   type StockMove,
 } from '@/core/stock/stockMove'
 import { costsAlong, exceeds } from '@/core/stock/valuation'
-import { addDays, type IsoDay, isoDay } from '@/core/values/days'
+import { compareText } from '@/core/values/arabicText'
+import { addDays, type IsoDay, isoDay, laterDay } from '@/core/values/days'
 import { areFarApart } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { OFFERED_DAYS, PUT_RIGHT_WITHIN_DAYS, type PurchaseBooks, purchaseNamed } from './boughtByAmount'
@@ -33,6 +36,8 @@ type TypedQuantity = {
   readonly isFirst?: true
   /** By now only far fewer can have been mistyped. More hide no loss, whenever they are found. */
   readonly isOld?: boolean
+  /** So many of them came with a double that was merged into the product, which has others. */
+  readonly ofDouble?: Quantity
   /** What had bought them, if they named it. */
   readonly boughtBy?: RecordId
   /** That was deleted, or turned out to be something else. */
@@ -45,6 +50,10 @@ export function mayPutRight(step: Quantity, { qty, isFirst, isOld }: TypedQuanti
   return step < 0 && !exceeds(-step, qty) && (!isOld || areFarApart(qty + step, qty))
 }
 
+/** Whether just the goods of a double are missing: whoever typed them had counted what was there under the other name. */
+export const wereCountedTwice = (step: Quantity, { ofDouble }: TypedQuantity): boolean =>
+  step < 0 && ofDouble !== undefined && roundQty(step + ofDouble) === 0
+
 /** The quantity of a product that was typed last, as long as it may still be put right by an answer. */
 export function lastTyped(
   product: Product,
@@ -56,11 +65,16 @@ export function lastTyped(
   const offeredSince = addDays(today, -OFFERED_DAYS)
   const began = dayOfFirstGoods(product, books.stockMoves)
   const moves = movesOfProduct(product.id, books.stockMoves)
-  if (began) {
+  const double = lastDouble(product, moves)
+  const typedOn = laterDay(began ?? '', double?.date ?? '')
+  if (typedOn) {
     const qty = firstQtyNow(product, books.stockMoves)
-    const isOffered = began >= offeredSince
+    const ofDouble = double && double.qty < product.stock ? double.qty : undefined
+    const isOffered = typedOn >= offeredSince
     // On the day itself nobody has to be asked.
-    return isOffered && began < today ? { qty, date: today, isFirst: true, isOld: began < since } : undefined
+    return isOffered && began !== today
+      ? { qty, date: today, isFirst: true, isOld: typedOn < since, ofDouble }
+      : undefined
   }
   if (wasLeftEmpty(product, moves) && dayOfProduct(product) >= offeredSince)
     return { qty: 0, date: today, isFirst: true }
@@ -118,4 +132,20 @@ export function dayOfFirstGoods(product: Product, stockMoves: Books['stockMoves'
   if (anchorOf(product, moves).qty > 0) return createdAt && isoDay(Date.parse(createdAt))
   const typed = moves.filter(({ reason, broughtIn }) => reason === 'adjust' && broughtIn !== undefined)
   return typed.map(({ date }) => date).sort()[0]
+}
+
+/** The first goods of the double that was merged into this product last, of whose moves `moves` are all. */
+function lastDouble(
+  product: Product,
+  moves: readonly StockMove[],
+): Pick<TypedQuantity, 'date' | 'qty'> | undefined {
+  const doubles = (product.mergedIds ?? NO_ROWS).flatMap((id) => {
+    const own = movesBeside({ mergedFrom: id }, moves)
+    // Nothing tells when it was typed: by its first move at the latest, or by the merge.
+    const [createdAt] = own.flatMap((move) => move.createdAt ?? NO_ROWS).sort()
+    const double = { ...product, createdAt, costAnchor: anchorApart(id, mergedBack(moves)) }
+    const date = double.costAnchor && dayOfFirstGoods(double, own)
+    return date ? { date, qty: firstQtyNow(double, own) } : NO_ROWS
+  })
+  return doubles.sort((a, b) => compareText(b.date, a.date))[0]
 }

@@ -2,6 +2,7 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import * as followUps from '@/books/frame/followUps'
 import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { runDueRecurring } from '@/books/sales/runDueRecurring'
@@ -280,6 +281,18 @@ describe('parts ready-made goods from what is made to order with all that came t
     expect(await shelves()).toEqual([[0, 7_000], ready, [oil, 7_000]])
   })
 
+  it('some were bought, and nothing had asked for their cost before the merge', async () => {
+    await open({}, { third: 7_000 })
+    await seed({ catalog: [aProduct({ id: 'dropped', stock: 100, costPrice: 3_000 })] })
+    for (const step of [makeToOrder, merge, buyYesterday(100, 5_000)]) await step()
+    await undoMergeOf('dropped')
+    expect(await shelves()).toEqual([
+      [0, 7_000],
+      [200, 4_000],
+      [100, 7_000],
+    ])
+  })
+
   it('the other had been ready-made too, at another cost, until all were sold', async () => {
     await open({}, { kept: 10_000, dropped: 14_000, third: 7_000 })
     for (const step of [sell(100), makeToOrder, merge]) await step()
@@ -290,6 +303,72 @@ describe('parts ready-made goods from what is made to order with all that came t
     expect(await shelves()).toEqual([[0, 7_000], [80, 14_000], oil])
   })
 })
+
+describe('where nobody had counted one of the two', () => {
+  const sellOther = (qty: number) => {
+    const items = [anInvoiceLine({ productId: 'dropped', qty, costAtSale: productNow('dropped')?.costPrice })]
+    const walkIn = { customerId: undefined, customerName: '' }
+    return saveInvoice(anInvoiceInput({ ...walkIn, id: 'sale', date: isoDay(), items }))
+  }
+
+  it('gives the goods back without what was sold since under a name that had only been typed on sales', async () => {
+    await open({}, { dropped: 2_000 })
+    await saveProduct({ id: 'kept', name: 'kept' })
+    await merge()
+    await sell(20)()
+    await undoMergeOf('dropped')
+    expect(await shelves()).toEqual([
+      [0, 0],
+      [80, 2_000],
+    ])
+  })
+
+  it('leaves none on the shelf that came back of the other', async () => {
+    await open({}, { kept: 2_000 })
+    await saveProduct({ id: 'dropped', name: 'dropped', costPrice: 2_000 })
+    await sellOther(5)
+    await merge()
+    const allocations = [{ invoiceId: 'sale', lineIndex: 0, qty: 1 }]
+    await createCustomerReturn({ customerName: '' }, { allocations })
+    expect(productNow('kept')?.stock).toBe(96)
+    await undoMergeOf('dropped')
+    expect(productNow('kept')?.stock).toBe(100)
+    await expectStockToHold()
+  })
+
+  it.each([
+    ['kept', 'dropped'],
+    ['dropped', 'kept'],
+  ] as const)('has in the books what was counted once, and sold: %s stays', async (keepId, dropId) => {
+    await open({}, { dropped: 2_000 })
+    await sellOther(100)
+    await saveProduct({ id: 'dropped', name: 'dropped', trackStock: false })
+    await saveProduct({ id: 'kept', name: 'kept', costPrice: 3_000 })
+    await mergeProducts(keepId, dropId)
+    expect(await shelves()).toHaveLength(1)
+    await undoMergeOf(dropId)
+    expect(await shelves()).toHaveLength(2)
+  })
+})
+
+it.each([
+  { what: 'what had been there before it', stock: 100, loss: 0 },
+  { what: 'the same, and says that some are missing', stock: 100, isMistyped: false, loss: 200_000 },
+  { what: 'some more, and says that it had been mistyped', stock: 110, isMistyped: true, loss: 0 },
+  { what: 'fewer than had been there before it', stock: 90, loss: 220_000 },
+  { what: 'more than both', stock: 210, loss: -20_000 },
+])(
+  'takes the goods of a double for those that were there already, where he types $what',
+  async ({ stock, isMistyped, loss }) => {
+    await open({ isBought: true }, { kept: 2_000 })
+    passDays(20)
+    await saveProduct({ id: 'dropped', name: 'dropped', trackStock: true, stock: 100, costPrice: 2_000 })
+    await merge()
+    await saveProduct({ id: 'kept', name: 'kept', stock }, undefined, { isMistyped })
+    expect(await shelves()).toEqual([[stock, 2_000]])
+    expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventoryLoss) ?? 0).toBe(loss)
+  },
+)
 
 it('shows the earliest day of the batches that each product has', async () => {
   await openTestBusiness({

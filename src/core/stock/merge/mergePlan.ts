@@ -443,8 +443,8 @@ function changesOf(pair: Pair, found: ReturnType<typeof figures>, expiresAt: Iso
   const after: Partial<Product> = {
     stock: found.stockAfter,
     costPrice: found.costAfter,
-    // Goods from a price list that nobody counts yet await their first bill by having none.
-    costAnchor: found.tracked ? found.anchor : keep.costAnchor,
+    // Goods from a price list that nobody counts yet await their first bill by having none. What was counted once stays in the books.
+    costAnchor: found.tracked || drop.costAnchor ? found.anchor : keep.costAnchor,
     trackStock: found.tracked,
     mergedIds: mergedIdsAfter(pair),
     ...filled,

@@ -6,13 +6,15 @@ import type { Rows } from '@/core/records/lists'
 import type { StoredRecord } from '@/core/records/record'
 import { documentOf } from '@/core/stock/stockMove'
 import type { MergedLine } from './mergedLine'
-import type { MergeBooks, MergedProduct } from './mergeRecord'
+import type { MergeBooks, MergedProduct, MergeRecord } from './mergeRecord'
 
 /** Older merges can't tell what came since. */
 export const hadOnlyShelf = ({ product, merge }: MergedProduct): boolean =>
-  product.trackStock &&
-  (merge.keepBefore.trackStock === false || (merge.uncounted?.id === merge.into && !merge.uncounted.stock)) &&
-  merge.isMarked === true
+  product.trackStock && merge.isMarked === true && wasKeptUncounted(merge)
+
+/** It may only have been counted for the merge. */
+const wasKeptUncounted = ({ into, keepBefore, uncounted }: MergeRecord): boolean =>
+  keepBefore.trackStock === false || (uncounted?.id === into && uncounted.stock === 0)
 
 export function withGoodsOfShelf(books: MergeBooks, { product, merge }: MergedProduct): MergeBooks {
   const { into, mergedAt } = merge

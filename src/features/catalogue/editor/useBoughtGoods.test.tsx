@@ -1,8 +1,11 @@
 import { renderHook } from '@testing-library/react-native'
 
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { openTestBusiness } from '@/store/testing/testBusiness'
+import { productNow } from '@/store/views/kept/products'
 import { useBoughtGoods } from './useBoughtGoods'
 
 it.each([
@@ -69,6 +72,20 @@ it.each([
     })
     const { costInDoubt, answer } = renderHook(() => useBoughtGoods(cans, '', 4_500)).result.current
     expect([costInDoubt, answer.isCostMistyped]).toEqual([asked, false])
+  },
+)
+
+it.each([
+  { typed: '20', isSaid: true },
+  { typed: '35', isSaid: false },
+])(
+  'proposes that a double was counted twice where $typed of 40 are left: $isSaid',
+  async ({ typed, isSaid }) => {
+    await openTestBusiness({ catalog: [aProduct({ id: 'rice', stock: 20 })] })
+    await saveProduct({ id: 'double', name: 'أرز بسمتي', trackStock: true, stock: 20, costPrice: 2_000 })
+    await mergeProducts('rice', 'double')
+    const { result } = renderHook(() => useBoughtGoods(productNow('rice'), typed, 2_000))
+    expect(result.current).toMatchObject({ mayBeMistyped: true, answer: { isMistyped: isSaid } })
   },
 )
 

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 
 import { dayOfProduct } from '@/core/accounting/firstGoods'
-import { mayPutRight } from '@/core/accounting/mistypedQuantity'
+import { mayPutRight, wereCountedTwice } from '@/core/accounting/mistypedQuantity'
 import { mayBeSlip } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { hasRecipe } from '@/core/catalogue/recipes'
@@ -52,7 +52,8 @@ export function useBoughtGoods(
   const isSlip =
     mayBeMistyped &&
     !last.isOld &&
-    (last.isUnpaid ?? (isRaised && mayBeSlip(last.qty + step, last.qty, product?.packs)))
+    (last.isUnpaid ??
+      (isRaised ? mayBeSlip(last.qty + step, last.qty, product?.packs) : wereCountedTwice(step, last)))
   const isMistyped = mayBeMistyped && !chosen && (answer ?? isSlip)
   const isCostTyped = cost !== product?.costPrice
   // Once the goods of a slip are gone, a bill shows the right cost by itself.
