@@ -23,7 +23,7 @@ import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { batchesNow } from '@/store/views/kept/batches'
-import { saveProduct } from './saveProduct'
+import { laterMoment, saveProduct } from './saveProduct'
 
 const cups = { id: 'product', name: 'أكواب' }
 const cartons = aProduct({ stock: 9, costPrice: 42_000, unit: 'كرتونة' })
@@ -286,6 +286,16 @@ it('finds each piece again once a wrong unit is put right', async () => {
   await saveProduct({ ...cups, unit: 'حبة' }, undefined, { unitsInOne: 12 })
   expect(productNow()).toMatchObject({ stock: 100, costPrice: 3_500, lowStockAt: 10 })
   expect(productNow('set')).toMatchObject({ recipe })
+  await expectStockToHold()
+})
+
+it('finds each centimetre again of which a roll has lost some', async () => {
+  const roll = { ...tenDaysOld, unit: 'لفة', stock: 10, costAnchor: { qty: 10, cost: 42_000 } }
+  await openTestBusiness({ catalog: [roll] })
+  await saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId: 'product', qty: 0.0735 })] }))
+  await laterMoment()
+  await saveProduct({ ...cups, unit: 'متر' }, undefined, { unitsInOne: 100 })
+  expect(productNow()?.stock).toBe(992.65)
   await expectStockToHold()
 })
 

@@ -27,6 +27,7 @@ import { aPriceList } from '@/core/trade/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { batchesLeftNow } from '@/store/views/kept/batches'
 import {
   bringProductBack,
   deleteProduct,
@@ -252,7 +253,7 @@ describe('deleteProducts', () => {
 describe('bringProductBack', () => {
   /** Deletes the product once two were sold, and takes one of them back. */
   async function takeBackDeleted(stock: number) {
-    await openTestBusiness({ catalog: [aProduct({ stock })] })
+    await openTestBusiness({ catalog: [aProduct({ stock })], batches: [aBatch({ opening: stock })] })
     const items = [anInvoiceLine({ productId: 'product', qty: 2, costAtSale: 2_000 })]
     await saveInvoice(anInvoiceInput({ id: 'sale', date: isoDay(), items }))
     await deleteProducts(['product'])
@@ -260,12 +261,12 @@ describe('bringProductBack', () => {
   }
   const lost = () => balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventoryLoss) ?? 0
 
-  it('gives what customers return a shelf again, before that or after, and leaves no loss', async () => {
+  it('gives what customers return a shelf and its day again, before that or after, and leaves no loss', async () => {
     await takeBackDeleted(2)
     expect(lost()).toBe(2_000)
     await bringProductBack('product')
     await takeBack('sale')
-    expect([productNow()?.stock, lost()]).toEqual([2, 0])
+    expect([productNow()?.stock, batchesLeftNow().get('batch'), lost()]).toEqual([2, 2, 0])
     await expectStockToHold()
   })
 

@@ -96,9 +96,11 @@ export function deleteProducts(productIds: readonly RecordId[]): Promise<Deleted
     )
     const listed = new Set(productIds)
     const products = (getData().catalog ?? NO_ROWS).filter(({ id }) => listed.has(id))
-    const batches = batchesOf(products.map(({ id }) => id))
     const devices = devicesOnShelf(products.map(({ id }) => id))
-    const moves = zeroingMoves(recordsWith(productIds, productsToValue()))
+    const shelves = recordsWith(productIds, productsToValue())
+    const moves = zeroingMoves(shelves)
+    // The used-up ones stay for goods that customers return: the product may come back for them.
+    const batches = batchesOf(shelves.flatMap(({ id, stock }) => (stock === 0 ? NO_ROWS : id)))
     await assertPeriodOpen(moves.find(({ qty, ofOpening }) => qty !== 0 || ofOpening)?.date)
 
     // The stock itself is left alone: the record is about to go, and an undo brings it back as it was.

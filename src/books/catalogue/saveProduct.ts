@@ -42,7 +42,7 @@ import { type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
-import { productNow } from '@/store/views/kept/products'
+import { exactStockOf, productNow } from '@/store/views/kept/products'
 import { batchMerge, batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { requireUid } from '@/store/writes/paths'
@@ -284,7 +284,11 @@ async function plannedEdit(
   // There is none to share it out with.
   const isCostOfAll = boughtAt && (!stored.costPrice || !hasHadGoods(stored))
   const typed = isSameShelf
-    ? { ...given, ...countedIn(productNow(id) ?? stored, unitsInOne), trackStock: stored.trackStock }
+    ? {
+        ...given,
+        ...countedIn({ ...stored, stock: exactStockOf(stored) }, unitsInOne),
+        trackStock: stored.trackStock,
+      }
     : { ...given, ...(isCostOfAll && { costPrice: boughtAt }) }
   const { stockNow, step, date, isOfFirst, costThen, isBeforeCost } = typedStepOf(stored, typed, goods)
   const input = costThen === undefined ? typed : { ...typed, costPrice: costThen }
