@@ -33,6 +33,7 @@ import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { productNow } from '@/store/views/kept/products'
+import { useProductFile } from '@/store/views/products'
 import { keepThroughCrash } from '@/store/writes/drafts'
 import * as leaving from '@/ui/page/useLeaveQuestion'
 import { EditProduct, ProductEditor } from './ProductEditor'
@@ -2275,4 +2276,27 @@ it('leaves only the run to save where that alone is refused, in the unit that is
   await press()
   await waitFor(() => expect(left).toHaveBeenCalledTimes(1))
   expect(productNow('bread')).toMatchObject({ unit: 'حبة', stock: 72 - 1 + 24 })
+})
+
+it.each([
+  { who: 'the owner', grants: undefined, cost: '2', said: /^نعم/, profit: 20_000 },
+  { who: 'an owner for whose goods it is new', grants: undefined, cost: '2', said: 'لا', profit: 40_000 },
+  { who: 'nobody who leaves it open', grants: undefined, cost: '', said: undefined, profit: 40_000 },
+  { who: 'no cashier', grants: { seeCost: true }, cost: '2', said: undefined, profit: 40_000 },
+])('asks $who whether earlier sales had cost the same', async ({ grants, cost, said, profit }) => {
+  await openTestBusiness()
+  const id = await saveProduct({ name: 'فرشاة', salePrice: 4_000, stock: 60, trackStock: true })
+  const items = [anInvoiceLine({ productId: id, qty: 10, unitPrice: 4_000, costAtSale: undefined })]
+  await saveInvoice(anInvoiceInput({ items }))
+  if (grants) await continueAs('cashier', { grants })
+  await renderAsync(<EditProduct id={id} />)
+  await type('سعر البيع (د.ل)', '5')
+  await type('التكلفة (د.ل)', cost)
+  await save()
+  const [question] = openAlerts()
+  expect(question?.buttons.map(({ text }) => text)).toEqual(said && ['لا', 'نعم، طبّق التكلفة'])
+  const answer = question?.buttons.find(({ text }) => text.match(said ?? ''))
+  await act(async () => question?.answer(answer))
+  await waitFor(() => expect(useProductFile.read(id)?.profit).toBe(profit))
+  if (profit === 20_000) expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(100_000)
 })

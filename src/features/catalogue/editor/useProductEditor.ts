@@ -16,12 +16,13 @@ import type { UnitName } from '@/core/values/units'
 import type { TypedRecipe } from '@/features/catalogue/recipes/recipeForm'
 import { isRunTyped, recordRun, recountedRun, type TypedRun } from '@/features/catalogue/recipes/typedRun'
 import { useRecipe } from '@/features/catalogue/recipes/useRecipe'
+import { askForPastSales } from '@/features/reports/costs/askForPastSales'
 import { showAlert } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useProductBatches } from '@/store/views/batches'
 import { useProducts } from '@/store/views/lists'
-import { useMoneyText } from '@/store/views/moneyText'
+import { useMoneyText, useUnitMoneyText } from '@/store/views/moneyText'
 import { useMovesOf } from '@/store/views/products'
 import { useUnitsInStock } from '@/store/views/serialUnits'
 import { useHasModule, useSetting } from '@/store/views/settings'
@@ -67,6 +68,7 @@ export type EditorFields = {
 export function useProductEditor(product: Product | undefined, barcode: string) {
   const decimals = useSetting('decimals')
   const written = useMoneyText()
+  const writtenCost = useUnitMoneyText()
   const { seeCost } = useCapabilities()
   const tracksStock = useTracksNewStock()
   const [typedEdits, setEdits] = useState<ProductEdits>({})
@@ -194,6 +196,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
         }
         if (photo !== undefined) await savePhoto({ id, imageId: product?.imageId }, photo)
         setSaved(true)
+        // Another price than the last says nothing of what was sold before.
+        if (product && (!product.costPrice || answer.isCostMistyped)) askForPastSales(id, writtenCost)
       } catch (error) {
         alertRefusal(error)
       }

@@ -1,8 +1,9 @@
-import { render, screen, within } from '@testing-library/react-native'
+import { fireEvent, render, screen, within } from '@testing-library/react-native'
+import { router } from 'expo-router'
 
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { useProductFile } from '@/store/views/products'
 import { Overview } from './Overview'
 
@@ -47,3 +48,19 @@ it.each([
     expect(within(screen.getByLabelText('الربح')).queryByText('قبل خصم الفواتير') !== null).toBe(tells)
   },
 )
+
+it.each([
+  { who: 'the owner', grants: undefined, links: 1 },
+  { who: 'no cashier', grants: { seeCost: true }, links: 0 },
+])('leads $who from lines without a cost to where that is typed', async ({ grants, links }) => {
+  const product = aProduct({ id: 'chair' })
+  const items = [anInvoiceLine({ productId: 'chair', costAtSale: undefined })]
+  await openTestBusiness({ catalog: [product], invoices: [anInvoice({ items })] })
+  if (grants) await continueAs('cashier', { grants })
+  const file = useProductFile.read('chair')
+  if (file) render(<Overview product={product} file={file} onWrittenOff={() => {}} />)
+  expect(screen.getByText('سطر واحد بلا تكلفة')).toBeOnTheScreen()
+  const push = jest.spyOn(router, 'push').mockClear().mockImplementation()
+  for (const link of screen.queryAllByRole('button', { name: 'سطر واحد بلا تكلفة' })) fireEvent.press(link)
+  expect(push.mock.calls).toEqual(Array(links).fill(['/reports-costs']))
+})

@@ -21,6 +21,7 @@ import { useSuppliers } from '@/store/views/lists'
 import { useMoneyText, useUnitMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
 import { BarChart } from '@/ui/charts/BarChart'
+import { TextLink } from '@/ui/forms/TextLink'
 import type { FlatIconName } from '@/ui/icons/FlatIcon'
 import { IconTile } from '@/ui/icons/IconTile'
 import { Card } from '@/ui/page/Card'
@@ -72,11 +73,12 @@ export function Overview({ product, file, onWrittenOff }: OverviewProps) {
 
 function Tiles({ product, file }: FiguresProps) {
   const { c } = useTheme()
-  const { seeCost } = useCapabilities()
+  const { seeCost, seeReports } = useCapabilities()
   const written = useMoneyText()
   const wholesale = useSetting('wholesalePrices') && product.wholesalePrice
   const state = shelfState(product)
   const { revenue, profit, isDiscounted, invoiceCount, noCostLines } = file
+  const uncosted = noCostLines > 0 ? `${counted(noCostLines, NOUNS.line)} بلا تكلفة` : undefined
   return (
     <View style={styles.tiles}>
       <Tile
@@ -110,10 +112,13 @@ function Tiles({ product, file }: FiguresProps) {
           icon="graph-up"
           tone={profit < 0 ? 'debt' : 'paid'}
           label="الربح"
-          hint={noCostLines > 0 ? `${counted(noCostLines, NOUNS.line)} بلا تكلفة` : undefined}
+          hint={seeReports ? undefined : uncosted}
         >
           <FittedMoney value={profit} size={18} tone={profit < 0 ? c.debt : c.paid} />
           {isDiscounted && <Muted size={11}>قبل خصم الفواتير</Muted>}
+          {seeReports && uncosted && (
+            <TextLink label={uncosted} onPress={() => router.push('/reports-costs')} />
+          )}
         </Tile>
       )}
     </View>

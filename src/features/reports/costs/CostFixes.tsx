@@ -24,6 +24,7 @@ import { RecordList } from '@/ui/rows/RecordList'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { changeOfPast } from './askForPastSales'
 import { CostRow } from './CostRow'
 import { type CostFixDone, type CostFixRow, type CostTarget, useCostFixes } from './useCostFixes'
 import { type Uncosted, useUncosted } from './useUncosted'
@@ -87,13 +88,11 @@ function MissingCosts() {
     const { past } = item
     const { name } = targetOf(item)
     const reach = counted(past.documents, PAST_INVOICE)
-    const locked =
-      past.locked > 0 ? `، وتبقى ${counted(past.locked, NOUNS.invoice)} في فترة مقفلة دون تغيير` : ''
     ask(
       isNew
         ? `حفظ تكلفة ${written(cost)} وتطبيقها على ${reach}؟`
         : `تطبيق تكلفة ${written(cost)} على ${reach}؟`,
-      `${name}: تُكتب التكلفة على ${counted(past.lines, NOUNS.line)} بيعت بلا تكلفة، فيتغيّر ربح تلك الأيام في التقارير وقائمة الدخل. الأسطر التي لها تكلفة تبقى كما هي${locked}.${costOfItsTime([item])}`,
+      `${changeOfPast(name, past)}${costOfItsTime([item])}`,
       isNew ? 'احفظ وطبّق' : 'طبّق التكلفة',
       () => apply([item], () => cost, isNew),
     )
