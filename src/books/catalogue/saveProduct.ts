@@ -42,7 +42,7 @@ import { type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
-import { exactStockOf, productNow } from '@/store/views/kept/products'
+import { exactStockOf } from '@/store/views/kept/products'
 import { batchMerge, batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { requireUid } from '@/store/writes/paths'

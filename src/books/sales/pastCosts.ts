@@ -51,17 +51,16 @@ export function applyCostToPastSales(productId: RecordId, cost: MoneyAmount): Pr
 
     // The cost at which they have left their shelf: by any other, the books would disagree with it.
     await costTakenAnew(writes.map(({ invoiceId }) => ({ productId, invoiceId, from: 0 })))
-    for (const [firstId, known] of costsBeforeMerges(productId)) {
-      if (known > 0)
-        await commitInBatches(plan(known, firstId).writes, (writes, { invoiceId, items }) =>
-          batchLines(writes, 'invoices', invoiceId, { items }),
-        )
-    }
     // Where another phone has edited one of them at this moment, they stay on the page that asks for costs.
-    await commitInBatches(plan().writes, (writes, { invoiceId, items }) => {
-      batchLines(writes, 'invoices', invoiceId, { items })
-      keepShelf(beside(writes), productId, { invoiceId, items })
-    })
+    const fillIn = (planned: BackfillPlan, isLearning?: true) =>
+      commitInBatches(planned.writes, (writes, { invoiceId, items }) => {
+        batchLines(writes, 'invoices', invoiceId, { items })
+        keepShelf(beside(writes), productId, { invoiceId, items }, isLearning)
+      })
+    for (const [firstId, known] of costsBeforeMerges(productId)) {
+      if (known > 0) await fillIn(plan(known, firstId))
+    }
+    await fillIn(plan(), true)
     // What merges have found on the shelf is worth what it was.
     await together((writes) => putUntold(writes, productId))
     recordAudit({
@@ -96,6 +95,7 @@ function keepShelf(
   writes: WriteBatch,
   productId: RecordId,
   { invoiceId, items }: Pick<BackfillPlan['writes'][number], 'invoiceId' | 'items'>,
+  isLearning?: true,
 ): void {
   const sale = storedRow('invoices', invoiceId)
   if (!sale) return
@@ -103,5 +103,5 @@ function keepShelf(
     invoices: [{ ...sale, items: lines.flatMap(soldAlone).filter((line) => line.productId === productId) }],
   })
   const moves = storedMovesOf(invoiceId)
-  keepFirstCounts(writes, { before: withOwn(sale.items), after: withOwn(items), moves, isLearning: true })
+  keepFirstCounts(writes, { before: withOwn(sale.items), after: withOwn(items), moves, isLearning })
 }

@@ -454,8 +454,12 @@ function countOnce(writes: WriteBatch, { productId }: StockMove): void {
   if (!product) return
   // Also by the moves that go astray: what these have taken comes back with them.
   const moves = followedMoves(productId)
-  const moved = anchorOf(product, moves).qty + sumOf(moves, ({ qty }) => qty)
-  batchMerge(writes, 'catalog', productId, { stock: addToStock(roundQty(moved - product.stock)) })
+  const known = anchorOf(product, moves)
+  // One of them may have begun at nothing where the other has merged goods into these.
+  const merged = known.qty === 0 ? moves.findLast((move) => move.costAnchor)?.costAnchor : undefined
+  const moved = (merged ?? known).qty + sumOf(moves, ({ qty }) => qty)
+  const stock = addToStock(roundQty(moved - product.stock))
+  batchMerge(writes, 'catalog', productId, { stock, ...(merged && { costAnchor: merged }) })
 }
 
 /** For goods that nobody counts any longer. */

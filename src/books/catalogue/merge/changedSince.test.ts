@@ -323,15 +323,18 @@ describe('where nobody had counted one of the two', () => {
     ])
   })
 
-  it('leaves none on the shelf that came back of the other', async () => {
+  it.each([
+    ['kept', 'dropped'],
+    ['dropped', 'kept'],
+  ] as const)('leaves none on the shelf that came back of the other: %s stays', async (keepId, dropId) => {
     await open({}, { kept: 2_000 })
     await saveProduct({ id: 'dropped', name: 'dropped', costPrice: 2_000 })
     await sellOther(5)
-    await merge()
+    await mergeProducts(keepId, dropId)
     const allocations = [{ invoiceId: 'sale', lineIndex: 0, qty: 1 }]
     await createCustomerReturn({ customerName: '' }, { allocations })
-    expect(productNow('kept')?.stock).toBe(96)
-    await undoMergeOf('dropped')
+    expect(productNow(keepId)?.stock).toBe(96)
+    await undoMergeOf(dropId)
     expect(productNow('kept')?.stock).toBe(100)
     await expectStockToHold()
   })

@@ -20,7 +20,7 @@ import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { mergePreview } from '@/core/stock/merge/mergePlan'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
-import { addDays, DAY_MS, isoDay } from '@/core/values/days'
+import { addDays, DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { getData } from '@/store/state/snapshot'
@@ -402,6 +402,25 @@ describe.each([
     await deleteInvoice(sale)
     expect((await figures()).spent).toEqual([0, 3 * 12])
   })
+
+  it('does so too where more were sold since, and their cost had been typed before', async () => {
+    await openShop()
+    await saveProduct({ id: 'sold', name: 'sold', trackStock: false })
+    await buy('bought', 10, 12)
+    await sell('sold', 3)
+    await saveCount([{ productId: 'bought', counted: 7 }])
+    await sell('sold', 1)
+    await saveProduct({ id: 'sold', name: 'sold', costPrice: 12 })
+    await mergeProducts(keepId, dropId)
+    expect((await figures()).spent).toEqual([12, 3 * 12])
+    await applyCostToPastSales(keepId, 12)
+    expect((await figures()).spent).toEqual([4 * 12, 0])
+    const together = await figures()
+    await undoMergeOf(dropId)
+    await settleCounts()
+    await mergeProducts(keepId, dropId)
+    expect(await figures()).toEqual(together)
+  })
 })
 
 const balancesNow = (until = '9999') => {
@@ -513,6 +532,32 @@ describe.each([
     await undoMergeOf(dropId)
     expect(await figures()).toEqual(apart)
   })
+
+  it.each([
+    { what: 'came with a price list', costPrice: 12, typed: 0 },
+    { what: 'was only typed on sales', costPrice: 0, typed: 10 },
+  ])(
+    'keeps the worth of both where somebody has counted them, and one $what',
+    async ({ costPrice, typed }) => {
+      const imported = costPrice > 0 ? { batch: 'list', at: isoTime() } : undefined
+      const sold = aProduct({ id: 'sold', trackStock: false, stock: 0, costPrice, imported })
+      const bought = aProduct({ id: 'bought', stock: typed, costPrice: typed && 12 })
+      await openTestBusiness({ catalog: [sold, bought] })
+      if (typed === 0) await buy('bought', 10, 12)
+      await sell('sold', 5)
+      now += DAY_MS
+      const items = [aPurchaseItem({ productId: 'sold', qty: 10, unitCost: 12 })]
+      const bill = aPurchase({ date: isoDay(), items, goodsTotal: 120 })
+      await savePurchase({ ...bill, newProducts: newProducts([]) })
+      await saveCount([{ productId: 'sold', counted: 8 }])
+      await count(7)
+      const apart = await figures()
+      await mergeProducts(keepId, dropId)
+      expect(await figures()).toMatchObject({ shelves: 15 * 12, spent: apart.spent })
+      await undoMergeOf(dropId)
+      expect(await figures()).toEqual(apart)
+    },
+  )
 })
 
 it('keeps what a bill has told of missing goods when a third product is merged on the same day', async () => {

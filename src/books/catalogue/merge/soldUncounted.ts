@@ -51,7 +51,8 @@ function soldBeside(bought: Product, product: Product): SoldUncounted | undefine
   // Whoever has looked at the other shelf has missed there what was sold before these had any bill.
   const isMissed = ({ date, createdAt = '' }: StockMove) =>
     billed.every((bill) => bill.date > date) && firstCountSince(createdAt, bought.id) !== undefined
-  const moves = countedSince(since, goodsOfShelf(product.id), { billed, isMissed })
+  const begun = bills.length > 0 ? bills : goodsOfShelf(product.id)
+  const moves = countedSince(since, begun, { billed, isMissed })
   // What was oversold keeps its own cost beside one that was only typed.
   const isOnPapers = moves.some(({ isFirstBill, broughtIn }) => !isFirstBill || broughtIn)
   const isOnlyTyped = product.costPrice > 0 && !isOnPapers && !wasCounted(product)

@@ -248,6 +248,28 @@ it.each([
   },
 )
 
+it.each([
+  ['rice', 'tea'],
+  ['tea', 'rice'],
+] as const)(
+  'keeps all on the shelf where another types the first bill of goods that are merged by then, and %s stays',
+  async (keepId, dropId) => {
+    const { owner, manager } = shop.phones
+    await save(owner, 'known', [{ productId: 'tea', qty: 4 }], 0)
+    await shop.sync()
+    await manager.goOffline()
+    const items = [aPurchaseItem({ productId: 'tea', qty: 5, unitCost: COST })]
+    await settledAfter([
+      () => owner.mergeProducts(keepId, dropId),
+      () => manager.billFirst(aPurchase({ date: isoDay(), items, goodsTotal: 5 * COST })),
+    ])
+    await owner.settleCounts()
+    const books = await shop.sync()
+    expect(books.catalog?.find(({ id }) => id === keepId)).toMatchObject({ stock: 97, costPrice: COST })
+    expectWorthInBooks(books)
+  },
+)
+
 it('takes the expiry day that another types for goods which are merged by then', async () => {
   const { owner, manager } = shop.phones
   await manager.goOffline()

@@ -175,6 +175,9 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
         ? blendedCost(keepFirst, keepAnchor.cost, dropFirst, dropAnchor.cost)
         : (keep.trackStock ? keepAnchor : dropAnchor).cost,
   }
+  // More may have been missed than had come with one of them. That has no part in the common cost, and is worth what it was.
+  const areMissed = Math.min(keepFirst, dropFirst) < 0 && Math.min(keepAnchor.qty, dropAnchor.qty) >= 0
+  const worthApart = keepFirst * (keepAnchor.cost - anchor.cost) + dropFirst * (dropAnchor.cost - anchor.cost)
   const replayed = averageCost(anchor, moves).cost
   const told = costTold(books, { keep, drop })
   const weighted = (tracked && stockAfter === 0 && replayed) || weightedCost(keep, keepQty, drop, dropQty)
@@ -193,6 +196,7 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
     anchor,
     moves,
     told,
+    ofOpening: (keep.trackStock && drop.trackStock && areMissed && roundHalfUp(worthApart)) || undefined,
     /**
      * The moves alone lead to another cost, or will once something from before is changed or comes in late. So a last one tells it.
      * Beside an empty double, the goods go on as they were.
@@ -351,13 +355,20 @@ export function costsOfDependents(catalog: readonly Product[], changedIds: reado
 
 /** Sells all there is and buys it back at its cost, last of all moves. The stock stays as it is. */
 function resetsFor(
-  { stockAfter, costAfter, moves }: ReturnType<typeof figures>,
+  { stockAfter, costAfter, moves, ofOpening }: ReturnType<typeof figures>,
   merge: Pick<StockMove, 'productId' | 'mergeId' | 'mergedIds'>,
   { today, nowIso }: PlanContext,
 ): StockMove[] {
   const common = { ...merge, date: lastDayOf(moves, today), note: 'دمج الأصناف' }
   return [
-    { ...common, id: `${merge.mergeId}-out`, qty: 0 - stockAfter, reason: 'sale', createdAt: nowIso },
+    withoutAbsent<StockMove>({
+      ...common,
+      id: `${merge.mergeId}-out`,
+      qty: 0 - stockAfter,
+      reason: 'sale',
+      createdAt: nowIso,
+      ofOpening,
+    }),
     {
       ...common,
       id: `${merge.mergeId}-back`,

@@ -2,8 +2,9 @@
  * Ready-made goods that were merged into what is made to order, or what nobody counts, were all that stood on the shelf of both. Once
  * they are apart, whatever came to it and left it since is theirs, as if each paper had named them.
  */
-import type { Rows } from '@/core/records/lists'
+import { byId, type Rows } from '@/core/records/lists'
 import type { StoredRecord } from '@/core/records/record'
+import { salesUndoneBy } from '@/core/sales/returns'
 import { documentOf } from '@/core/stock/stockMove'
 import type { MergedLine } from './mergedLine'
 import type { MergeBooks, MergedProduct, MergeRecord } from './mergeRecord'
@@ -20,10 +21,18 @@ export function withGoodsOfShelf(books: MergeBooks, { product, merge }: MergedPr
   const { into, mergedAt } = merge
   const named = <Line extends MergedLine>(line: Line): Line =>
     line.productId === into && !line.mergedFrom ? { ...line, mergedFrom: product.id } : line
-  const namedSince = <Row extends StoredRecord & MergedLine>(rows: Rows<Row>) =>
-    rows?.map((row) => ((row.createdAt ?? '') > mergedAt ? named(row) : row))
+  const namedSince = <Row extends StoredRecord & MergedLine>(
+    rows: Rows<Row>,
+    isOfKept?: (row: Row) => boolean,
+  ) => rows?.map((row) => ((row.createdAt ?? '') > mergedAt && !isOfKept?.(row) ? named(row) : row))
 
-  const stockMoves = namedSince(books.stockMoves)
+  const sales = byId(books.invoices)
+  // What comes back of an older sale is of the goods that it had sold.
+  const stockMoves = namedSince(books.stockMoves, ({ invoiceId = '' }) => {
+    const back = sales.get(invoiceId)
+    const undone = back ? salesUndoneBy(back) : []
+    return undone.some((id) => (sales.get(id)?.createdAt ?? '') <= mergedAt)
+  })
   const moved = stockMoves?.filter((move, at) => move !== books.stockMoves?.[at])
   // What was sold while it was made to order, or not counted, has moved none of these goods.
   const papers = new Set(moved?.map((move) => documentOf(move) ?? move.purchaseReturnId ?? move.siteIssueId))

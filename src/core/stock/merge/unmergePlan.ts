@@ -56,9 +56,7 @@ export function planUnmerge(stored: MergeBooks, merged: MergedProduct): UnmergeP
   const isBegun = !product.trackStock && goingBack.some(({ isFirstBill }) => isFirstBill)
   const trackStock = product.trackStock || isBegun
   const costAnchor = trackStock ? merge.dropAnchor : product.costAnchor
-  const moved = merge.dropAnchor.qty + quantityOf(goingBack)
-  // Where nobody counts it, only what has moved since has changed the kept one's shelf.
-  const handedBack = roundQty(trackStock ? moved : moved - product.stock + stockGiven(merge))
+  const handedBack = trackStock ? roundQty(merge.dropAnchor.qty + quantityOf(goingBack)) : 0
   const typedCost = costTypedForAll(keep, merge)
   const drop: Product = {
     ...product,
@@ -102,9 +100,6 @@ export function planUnmerge(stored: MergeBooks, merged: MergedProduct): UnmergeP
 const isCostLost = (cost: MoneyAmount, onHand: Quantity) => cost === 0 && onHand < 0
 
 const quantityOf = (moves: readonly StockMove[]) => sumOf(moves, ({ qty }) => qty)
-
-const stockGiven = ({ keepBefore, keepSet }: MergeRecord): Quantity =>
-  (keepSet.stock ?? 0) - (keepBefore.stock ?? 0)
 
 function keptStockBefore({ trackStock }: Product, { keepBefore }: MergeRecord): boolean {
   return keepBefore.trackStock === undefined ? trackStock : keepBefore.trackStock === true
