@@ -10,6 +10,7 @@ import type { RecordId } from '@/core/records/record'
 import { latestMoves, productFile } from '@/core/reports/productFile'
 import { stockValue } from '@/core/reports/stockFigures'
 import { ASKED_FOR_DAYS, foundBefore } from '@/core/stock/foundGoods'
+import { soldBeforeRuns } from '@/core/stock/production'
 import type { SerialUnit } from '@/core/stock/serials'
 import { movesOfProduct } from '@/core/stock/stockMove'
 import { purchaseRoom, unbilledUnit, unitsInStock } from '@/core/stock/unitStates'
@@ -36,6 +37,14 @@ export const useLatestMoves = viewHook(({ catalog, stockMoves }, productId: Reco
 /** All that came and went of a product. */
 export const useMovesOf = viewHook(({ stockMoves }, productId: RecordId | undefined) =>
   productId ? movesOfProduct(productId, stockMoves) : NO_ROWS,
+)
+
+/** What a first production run of this day may have made, and is sold already. */
+export const useSoldBeforeRuns = viewHook(
+  ({ catalog, invoices, stockMoves }, productId: RecordId, date: IsoDay) => {
+    const product = byId(catalog).get(productId)
+    return product ? soldBeforeRuns(product, date, { invoices, stockMoves }) : 0
+  },
 )
 
 /** What all that is on the shelves has cost. Absent while the catalogue loads. */

@@ -2,9 +2,8 @@ import { useState } from 'react'
 
 import type { Product } from '@/core/catalogue/product'
 import { hasRecipe } from '@/core/catalogue/recipes'
-import type { Quantity } from '@/core/values/units'
 import { ProductionSheet } from '@/features/catalogue/recipes/ProductionForm'
-import { madeNotice } from '@/features/catalogue/recipes/typedRun'
+import { type MadeGoods, madeNotice } from '@/features/catalogue/recipes/typedRun'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useViewAs } from '@/store/writes/viewAs'
 import { Button } from '@/ui/controls/Button'
@@ -25,9 +24,9 @@ export function Production({ product }: { product: Product }) {
     setNotice(undefined)
     setOpen(true)
   }
-  const showMade = (made: Quantity) => {
+  const showMade = (goods: MadeGoods) => {
     setOpen(false)
-    setNotice(madeNotice(made, product.name))
+    setNotice(madeNotice(goods, product.name))
   }
   return (
     <>

@@ -4,18 +4,20 @@ import { StyleSheet, View } from 'react-native'
 import { productionPlanOn } from '@/books/stock/production'
 import { lineQtyText } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { inParts } from '@/core/catalogue/unitWords'
+import { inParts, withUnit } from '@/core/catalogue/unitWords'
 import type { ProductionRunPlan, ProductionTake } from '@/core/stock/production'
 import { isoDay } from '@/core/values/days'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { FigureField } from '@/features/catalogue/FigureField'
 import { useProduct, useProducts } from '@/store/views/lists'
+import { useSoldBeforeRuns } from '@/store/views/products'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { SwitchLine } from '@/ui/forms/SwitchLine'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { IconTile } from '@/ui/icons/IconTile'
@@ -28,7 +30,7 @@ import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { radius } from '@/ui/theme/tokens'
-import { blankRun, isRunTyped, recordRun, type TypedRun } from './typedRun'
+import { blankRun, isRunTyped, leftOf, type MadeGoods, madeGoods, recordRun, type TypedRun } from './typedRun'
 
 type ProductionFieldsProps = {
   /** As it is stored: a run follows the stored recipe. */
@@ -41,7 +43,7 @@ type ProductionFormProps = ProductionFieldsProps & {
   /** The recipe on screen is another than the stored one. */
   unsaved: boolean
   onClose: () => void
-  onDone: (made: Quantity) => void
+  onDone: (goods: MadeGoods) => void
 }
 
 const RECORD = 'سجّل الإنتاج'
@@ -111,7 +113,9 @@ function ProductionFields({ product, run, onChange }: ProductionFieldsProps) {
   const { date = isoDay(), note } = run
   const catalog = useProducts()
   const decimals = useSetting('decimals')
-  const qty = parseQty(run.qty)
+  const soldBefore = useSoldBeforeRuns(product.id, date)
+  const goods = madeGoods(run, soldBefore)
+  const qty = leftOf(goods)
   const plan = useMemo(
     () => (qty > 0 ? productionPlanOn(date, product, qty, catalog, decimals) : undefined),
     [date, product, qty, catalog, decimals],
@@ -135,12 +139,27 @@ function ProductionFields({ product, run, onChange }: ProductionFieldsProps) {
           />
         </View>
       </View>
+      {soldBefore > 0 && makesAny(run) && (
+        <SwitchLine
+          label="منها ما بيع من قبل"
+          hint={soldHint(goods, soldBefore, product)}
+          checked={goods.sold > 0}
+          onChange={(includesSold) => onChange({ includesSold })}
+        />
+      )}
       <Field label="ملاحظة">
         <Input placeholder="اختيارية" value={note} onChangeText={(text) => onChange({ note: text })} />
       </Field>
       {plan && <Plan plan={plan} />}
     </>
   )
+}
+
+function soldHint(goods: MadeGoods, soldBefore: Quantity, product: Product): string {
+  const [sold, left] = [soldBefore, leftOf(goods)].map((qty) => withUnit(qty, product))
+  return goods.sold > 0
+    ? `بيع منه ${sold} وخُصمت مكوناتها حينها، فيُضاف الباقي وحده: ${left}.`
+    : `بيع منه ${sold} من غير هذه الكمية، فتُضاف كلها.`
 }
 
 function Plan({ plan: { takes, unitCost, total, warnings } }: { plan: ProductionRunPlan }) {

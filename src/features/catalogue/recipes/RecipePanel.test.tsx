@@ -2,7 +2,11 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native'
 import { useState } from 'react'
 
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
+import { isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { useProduct, useProducts } from '@/store/views/lists'
@@ -57,6 +61,34 @@ it('makes nothing by a recipe that is not saved, and then as much as was typed',
     ['flour', -1.25],
   ])
   expect(onProduced.mock.calls).toEqual([[2.5]])
+})
+
+it('asks whether what was sold before is among what he has made, and tells what is left', async () => {
+  await openTestBusiness({
+    catalog: [
+      aProduct({ id: 'flour', stock: 50 }),
+      aProduct({ id: 'bread', name: 'خبز', trackStock: false, stock: 0, recipe: aRecipe({ flour: 1 }) }),
+    ],
+  })
+  await saveInvoice(
+    anInvoiceInput({ date: isoDay(), items: [anInvoiceLine({ productId: 'bread', qty: 3 })] }),
+  )
+  render(<Editor />)
+  press('تسجيل إنتاج')
+  const answer = () => screen.queryByRole('switch', { name: 'منها ما بيع من قبل' })
+  expect(answer()).toBeNull()
+  type('الكمية المصنوعة', '2')
+  expect(answer()).not.toBeChecked()
+  type('الكمية المصنوعة', '10')
+  expect(answer()).toBeChecked()
+  expect(screen.getByText(/فيُضاف الباقي وحده: 7/)).toBeOnTheScreen()
+  press('سجّل الإنتاج')
+  expect(await screen.findByText('بيع منها 3، فأُضيف الباقي إلى المخزون: 7.')).toBeOnTheScreen()
+  await act(writesAnswered)
+  expect(getData().catalog?.map(({ id, stock }) => [id, stock])).toEqual([
+    ['bread', 7],
+    ['flour', 40],
+  ])
 })
 
 it('goes on in kilos and grams of flour that is counted in sacks since', async () => {

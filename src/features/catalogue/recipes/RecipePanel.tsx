@@ -24,7 +24,7 @@ import { IngredientPicker } from './IngredientPicker'
 import { ProductionForm } from './ProductionForm'
 import { RecipeCost } from './RecipeCost'
 import { INGREDIENT_NOUN, type RecipeForm } from './recipeForm'
-import { blankRun, madeNotice, type TypedRun } from './typedRun'
+import { blankRun, leftOf, type MadeGoods, madeNotice, type TypedRun } from './typedRun'
 import { useIngredients } from './useIngredients'
 import type { RecipeState } from './useRecipe'
 
@@ -57,10 +57,10 @@ export function RecipePanel(props: RecipePanelProps) {
     onRun(blankRun())
   }
 
-  const showMade = (made: Quantity) => {
+  const showMade = (goods: MadeGoods) => {
     onRun(undefined)
-    setNotice(madeNotice(made, product?.name ?? ''))
-    onProduced(made)
+    setNotice(madeNotice(goods, product?.name ?? ''))
+    if (leftOf(goods) > 0) onProduced(leftOf(goods))
   }
 
   return (

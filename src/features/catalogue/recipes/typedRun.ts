@@ -1,9 +1,10 @@
 /** A production run as it is typed. */
 import { saveProduction } from '@/books/stock/production'
 import { newId, type RecordId } from '@/core/records/record'
-import type { IsoDay } from '@/core/values/days'
+import { type IsoDay, isoDay } from '@/core/values/days'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty } from '@/core/values/units'
+import { useSoldBeforeRuns } from '@/store/views/products'
 import type { Notice } from '@/ui/notices/NoticeRow'
 
 export type TypedRun = {
@@ -13,6 +14,14 @@ export type TypedRun = {
   /** Absent until another day than today is chosen. */
   readonly date?: IsoDay
   readonly note: string
+  /** Whether what was sold before is among them. Absent until he answers. */
+  readonly includesSold?: boolean
+}
+
+export type MadeGoods = {
+  readonly made: Quantity
+  /** Of these: their ingredients went with their sales, and the run is of the rest. */
+  readonly sold: Quantity
 }
 
 export const blankRun = (): TypedRun => ({ id: newId(), qty: '', note: '' })
@@ -26,13 +35,29 @@ export function isRunTyped(run: TypedRun | undefined): run is TypedRun {
 export const recountedRun = (run: TypedRun, unitsInOne: number | undefined): TypedRun =>
   unitsInOne && run.qty.trim() ? { ...run, qty: String(roundQty(parseQty(run.qty) * unitsInOne)) } : run
 
-/** Gives what was made. */
-export async function recordRun(productId: RecordId, { qty: typed, ...run }: TypedRun): Promise<Quantity> {
-  const qty = parseQty(typed)
-  await saveProduction({ ...run, productId, qty })
-  return qty
+export function madeGoods({ qty, includesSold }: TypedRun, soldBefore: Quantity): MadeGoods {
+  const made = roundQty(parseQty(qty))
+  return { made, sold: (includesSold ?? made >= soldBefore) ? Math.min(made, soldBefore) : 0 }
 }
 
-export function madeNotice(made: Quantity, name: string): Notice {
-  return { tone: 'paid', lines: [`سُجّل إنتاج ${roundQty(made)} من «${name}».`] }
+export const leftOf = ({ made, sold }: MadeGoods): Quantity => roundQty(made - sold)
+
+export async function recordRun(productId: RecordId, run: TypedRun): Promise<MadeGoods> {
+  const { id, date } = run
+  const goods = madeGoods(run, useSoldBeforeRuns.read(productId, date ?? isoDay()))
+  const { made, sold } = goods
+  const qty = leftOf(goods)
+  // Or he would wonder later why there are fewer than he had made.
+  const note = run.note.trim() || (sold > 0 ? `صُنع ${made}، وبيع منها ${sold} من قبل` : '')
+  // Where all are sold, the books have them already.
+  if (qty > 0 || sold === 0) await saveProduction({ id, date, note, productId, qty })
+  return goods
+}
+
+export function madeNotice(goods: MadeGoods, name: string): Notice {
+  const made = `${goods.made} من «${name}»`
+  const left = leftOf(goods)
+  if (left === 0) return { tone: 'paid', lines: [`صنعت ${made} وبيعت كلها، فلم يُضف شيء إلى المخزون.`] }
+  const sold = goods.sold > 0 ? [`بيع منها ${goods.sold}، فأُضيف الباقي إلى المخزون: ${left}.`] : []
+  return { tone: 'paid', lines: [`سُجّل إنتاج ${made}.`, ...sold] }
 }
