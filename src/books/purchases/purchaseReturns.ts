@@ -6,11 +6,12 @@ import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { trailDelete } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
-import { tellCountsOfNow } from '@/books/stock/acrossPhones'
+import { missedAt, tellCountsOfNow } from '@/books/stock/acrossPhones'
 import { leftInBatch } from '@/books/stock/batches'
 import { correctionsBy } from '@/books/stock/correctedCosts'
 import { asTheyCame, withProductsNow } from '@/books/stock/mergedGoods'
 import { movesWhere, type StockChange } from '@/books/stock/postMoves'
+import { keepAsFound } from '@/books/stock/settleCounts'
 import { mayFollowUnseen, postAmongOthers, putCorrected } from '@/books/stock/soldCosts'
 import { trackedProduct } from '@/books/stock/trackedGoods'
 import { unclaimedOn } from '@/books/stock/unclaimedCosts'
@@ -42,7 +43,7 @@ import { soldUnitOf } from '@/core/stock/serials'
 import type { StockMove } from '@/core/stock/stockMove'
 import { moveIdAt, SETTLED } from '@/core/stock/stockMove'
 import { exceeds } from '@/core/stock/valuation'
-import { isoTime } from '@/core/values/days'
+import { type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
 import { sumOf, unsignedZero } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
@@ -61,7 +62,12 @@ export type PurchaseReturnInput = Pick<
 }
 
 /** What the earlier lines of a return have taken, by product and by batch. */
-type Taken = { readonly products: Map<RecordId, Quantity>; readonly batches: Map<RecordId, Quantity> }
+type Taken = {
+  readonly products: Map<RecordId, Quantity>
+  readonly batches: Map<RecordId, Quantity>
+  /** When somebody had missed them, by the product of which fewer are there now. */
+  readonly missed: Map<RecordId, IsoTime>
+}
 
 const NAMES_IN_NOTE = 3
 
@@ -83,7 +89,7 @@ export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId
     if (getData().purchaseReturns?.some((part) => part.id === id || part.id.startsWith(`${id}-`))) return id
     const supplier = storedRow('suppliers', input.supplierId)
     if (!supplier) throw new LedgerRefusal('اختر المورّد الذي تُرجَع إليه البضاعة.')
-    const items = checkedItems(withProductsNow(input).items)
+    const { items, missed } = checkedItems(withProductsNow(input))
     refuseIf(leavingUnitsProblem(items, input.date, getData()))
 
     const createdAt = isoTime()
@@ -106,7 +112,9 @@ export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId
     const told = itemsAsTold(returnOf(items), getData(), decimals)
     const credited = told.map((item) => creditedAt(item.unitCost, item, decimals))
     const returns = itemsByCurrency(credited, getData()).map(returnOf)
-    const written = returns.flatMap(movesOf)
+    const written = returns
+      .flatMap(movesOf)
+      .map((move) => withoutAbsent({ ...move, foundAt: missed.get(move.productId) }))
     const entries = returns.map((sentBack) => {
       const unclaimed = haveArrived('stockMoves') ? unclaimedOn(sentBack, written) : 0
       const entry = { ...entryOf(sentBack), ...foreignCredit(sentBack, getData(), decimals) }
@@ -116,6 +124,7 @@ export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId
       for (const sentBack of returns) batchPut(writes, 'purchaseReturns', sentBack)
       for (const entry of entries) batchPut(writes, 'entries', entry)
       postAmongOthers(writes, { written })
+      keepAsFound(writes)
       tellCountsOfNow(writes)
     })
     return id
@@ -220,8 +229,8 @@ export function repriceReturnsLate(): Promise<void> {
   })
 }
 
-function checkedItems(typed: readonly PurchaseReturnItem[]): PurchaseReturnItem[] {
-  const taken: Taken = { products: new Map(), batches: new Map() }
+function checkedItems({ items: typed, date }: Pick<PurchaseReturnInput, 'items' | 'date'>) {
+  const taken: Taken = { products: new Map(), batches: new Map(), missed: new Map() }
   const items = typed.flatMap((line) => {
     const qty = roundQty(Number(line.qty))
     return qty > 0 ? cleanItem({ ...line, qty }) : NO_ROWS
@@ -232,8 +241,8 @@ function checkedItems(typed: readonly PurchaseReturnItem[]): PurchaseReturnItem[
     item.told ? `${item.productId} ${item.batchId} ${item.packUnit}` : item,
   )
   for (const [goods, ...others] of asTyped.values())
-    if (goods) takeFromShelf({ ...goods, qty: goods.qty + sumOf(others, ({ qty }) => qty) }, taken)
-  return items
+    if (goods) takeFromShelf({ ...goods, qty: goods.qty + sumOf(others, ({ qty }) => qty) }, date, taken)
+  return { items, missed: taken.missed }
 }
 
 function cleanItem(line: PurchaseReturnItem): PurchaseReturnItem {
@@ -255,23 +264,22 @@ function cleanItem(line: PurchaseReturnItem): PurchaseReturnItem {
   )
 }
 
-/** Refuses more than the earlier lines have left of the batch, or of the product. */
-function takeFromShelf({ productId, batchId, qty }: PurchaseReturnItem, taken: Taken): void {
+/** Refuses more than the earlier lines have left of the batch, or of the product, unless they had gone before a count. */
+function takeFromShelf({ productId, batchId, qty }: PurchaseReturnItem, date: IsoDay, taken: Taken): void {
   const product = trackedProduct(productId)
   if (!product) return
-  if (batchId) {
-    const inBatch = roundQty(leftInBatch(product.id, batchId) - (taken.batches.get(batchId) ?? 0))
-    if (exceeds(qty, inBatch)) {
-      throw new LedgerRefusal(`الكمية من «${product.name}» أكبر من الموجود بهذا التاريخ (${inBatch}).`)
-    }
-    addTo(taken.batches, batchId, qty)
-  }
-  const onHand = productNow(product.id)?.stock ?? 0
-  const inStock = roundQty(Math.max(0, onHand) - (taken.products.get(product.id) ?? 0))
-  if (exceeds(qty, inStock)) {
-    throw new LedgerRefusal(`الكمية من «${product.name}» أكبر من المخزون (${inStock}).`)
-  }
-  addTo(taken.products, product.id, qty)
+  const { products, batches, missed } = taken
+  const left = (held: Quantity, before = 0) => Math.max(0, roundQty(Math.max(0, held) - before))
+  const inBatch = batchId ? left(leftInBatch(product.id, batchId), batches.get(batchId)) : Infinity
+  const inStock = left(productNow(product.id)?.stock ?? 0, products.get(product.id))
+  if (batchId) addTo(batches, batchId, qty)
+  addTo(products, product.id, qty)
+  if (!exceeds(qty, Math.min(inBatch, inStock))) return
+  const foundAt = missedAt({ productId: product.id, date, qty: -(products.get(product.id) ?? 0) })
+  if (foundAt) missed.set(product.id, foundAt)
+  else if (exceeds(qty, inBatch))
+    throw new LedgerRefusal(`الكمية من «${product.name}» أكبر من الموجود بهذا التاريخ (${inBatch}).`)
+  else throw new LedgerRefusal(`الكمية من «${product.name}» أكبر من المخزون (${inStock}).`)
 }
 
 function entryOf({ id, entryId, supplierId, items, total, date, createdAt }: PurchaseReturn): PartyEntry {

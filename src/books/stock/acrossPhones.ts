@@ -19,7 +19,7 @@ import {
   type StockMove,
   writtenAt,
 } from '@/core/stock/stockMove'
-import { addDays, isoDay, isoTime } from '@/core/values/days'
+import { addDays, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
@@ -176,12 +176,19 @@ function askAfter(writes: WriteBatch, found: readonly FoundDifference[]): void {
   if (found.length > 0) afterwards(writes, () => askOfFound(found))
 }
 
-type Typed = Pick<FoundDifference, 'isNew' | 'isOfNow' | 'follows'>
+type Typed = Pick<FoundDifference, 'isNew' | 'isOfNow' | 'follows' | 'isGone'>
 
 const differencesOf = (written: readonly StockMove[], typed?: Typed) =>
   [...groupBy(written, (move) => move.productId).values()].flatMap((moves) =>
     differenceOf(moves, { moveIds: moves.map(({ id }) => id), ...typed }),
   )
+
+/** When somebody has missed goods on the shelf that are only written now, for an earlier day, and are not there any more. */
+export function missedAt(gone: Pick<StockMove, 'productId' | 'date' | 'qty'>): IsoTime | undefined {
+  if (gone.date >= isoDay()) return undefined
+  const move: StockMove = { ...gone, id: '', reason: 'purchase', createdAt: isoTime() }
+  return differenceOf([move], { moveIds: NO_ROWS, isNew: true, isGone: true })[0]?.foundAt
+}
 
 /** Gives what somebody may have found already. */
 function tellDifference(

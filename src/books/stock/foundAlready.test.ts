@@ -30,8 +30,10 @@ import { aBatch, aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stoc
 import { EMPTY_CART } from '@/core/till/cart'
 import { addProduct } from '@/core/till/cartLines'
 import { addDays, type IsoTime, isoDay, isoTime } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { batchesLeftNow } from '@/store/views/kept/batches'
 import { momentNow, saveCount } from './adjustments'
 import { type FoundDifference, onFoundDifferences } from './foundDifferences'
 import { deleteProduction, saveProduction } from './production'
@@ -759,6 +761,81 @@ it('asks of what he has sent back today, and typed the quantity of what stayed b
   await saysSo()
   expect(standing()).toEqual([15, 0])
   await expectStockToHold()
+})
+
+describe('goods that had gone back to their supplier before a count, and are not there any more', () => {
+  const sendBack = (qtys: readonly number[], date = yesterday, batchId?: string) =>
+    savePurchaseReturn({
+      id: 'back',
+      date,
+      supplierId: aSupplier().id,
+      items: qtys.map((qty) => ({ productId, name: 'أرز', qty, unitCost: COST, batchId })),
+    })
+
+  beforeEach(() =>
+    seed({ suppliers: [aSupplier()], catalog: [aProduct({ id: 'other', stock: 1, costPrice: COST })] }),
+  )
+
+  it.each<{
+    what: string
+    steps: readonly Step[]
+    back: readonly number[]
+    batchId?: string
+    leaves: number
+  }>([
+    { what: 'all', steps: [['count', 0]], back: [20], leaves: 0 },
+    { what: 'all, and their quantity was typed', steps: [['type', 0]], back: [20], leaves: 0 },
+    {
+      what: 'some, and others were sold since',
+      steps: [
+        ['count', 12],
+        ['sellToday', 10],
+      ],
+      back: [5, 3],
+      leaves: 2,
+    },
+    { what: 'most of a batch', steps: [['count', 5]], back: [15], batchId: 'batch', leaves: 5 },
+  ])('leave the shelf as it was found: $what', async ({ steps, back, batchId, leaves }) => {
+    if (batchId) await seed({ batches: [aBatch({ id: batchId, productId, opening: 20 })] })
+    for (const [step, qty = 0] of steps) {
+      await nextMoment()
+      await STEPS[step](qty)
+    }
+    await nextMoment()
+    asked = []
+    await sendBack(back, yesterday, batchId)
+    expect(asked).toEqual([])
+    expect(standing()).toEqual([leaves, 0])
+    if (batchId) expect(batchesLeftNow().get(batchId)).toBe(leaves)
+    await expectStockToHold()
+
+    await nextMoment()
+    await deletePurchaseReturn('back')
+    await saysSo()
+    expect(standing()).toEqual([leaves, 0 - sumOf(back, (qty) => qty)])
+    await expectStockToHold()
+  })
+
+  it.each<{ what: string; steps: readonly Step[]; qty: number; date?: string }>([
+    { what: 'more than the count has missed', steps: [['count', 2]], qty: 19 },
+    {
+      what: 'what a later count has found again',
+      steps: [
+        ['count', 0],
+        ['count', 20],
+        ['sellToday', 20],
+      ],
+      qty: 20,
+    },
+    { what: 'what goes back today', steps: [['count', 0]], qty: 20, date: isoDay() },
+  ])('are refused where they are $what', async ({ steps, qty, date }) => {
+    for (const [step, counted = 0] of steps) {
+      await nextMoment()
+      await STEPS[step](counted)
+    }
+    await nextMoment()
+    await expect(sendBack([qty], date)).rejects.toThrow('أكبر من المخزون')
+  })
 })
 
 it.each([

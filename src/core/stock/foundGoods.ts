@@ -42,6 +42,7 @@ import {
   averageCost,
   type CostAnchor,
   type CostedMove,
+  exceeds,
   hasOwnCost,
   inOrder,
   movesBefore,
@@ -400,6 +401,8 @@ export type Difference = {
   readonly isOfNow?: boolean
   /** An offer that is a sale now, or what comes back of one: whoever looked before those were written can't have found it. */
   readonly follows?: readonly Pick<Bill, 'date' | 'createdAt'>[]
+  /** These are not there any more: only a look that has missed them all tells when they had gone. */
+  readonly isGone?: boolean
 }
 
 /** The last change of a paper, where this one takes it back. It does so for the shelf as well, whatever was said of it. */
@@ -425,13 +428,14 @@ export function changeTakenBack(
 export function foundAlready(
   product: Product,
   paper: StockMove,
-  { gain, isNew, isOfNow, follows }: Difference,
+  { gain, isNew, isOfNow, follows, isGone }: Difference,
   own: readonly StockMove[],
   closedThrough?: IsoDay,
 ): IsoTime | undefined {
   // A forgotten paper from a closed month can only be dated after it.
   const firstOpen = closedThrough ? addDays(closedThrough, 1) : ''
   const isMost = (qty: Quantity) => 2 * (qty / gain) >= 1
+  const isAll = (qty: Quantity) => !exceeds(-gain, -qty)
   const isLate = paper.date < isoDay(Date.parse(paper.createdAt ?? ''))
   const isSold = paper.invoiceId !== undefined
   const isMade = paper.productionId !== undefined && gain > 0
@@ -452,6 +456,7 @@ export function foundAlready(
   const since = looks.filter((look) => isSince(look) && (isBefore(look) || isKnownThen(look)))
   // What somebody has found again since was there after all.
   const leftSince = ({ at }: Look) => roundQty(sumOf(looks, (look) => (look.at < at ? 0 : look.qty)))
+  if (isGone) return since.find((look) => isAll(look.qty) && isAll(leftSince(look)))?.at
   // What is sold now was on no paper before.
   const older = isOfNow ? NO_ROWS : since
   // A first quantity that was typed is all that was there, whatever the books had. A paper that only changes may have been in it.
