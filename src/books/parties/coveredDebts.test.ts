@@ -198,6 +198,26 @@ it.each([
   expect(stateOf(await sell(70_000, 20)).due).toBe(65_000)
 })
 
+it.each([
+  { who: 'had left 100', before: () => addCredit('customer', 'customer-1', -100_000), credit: 100_000 },
+  {
+    who: 'paid it with his sale',
+    before: () => sell(100_000, 20),
+    pay: () => payCustomerAccount('customer-1', 120_000),
+    credit: 20_000,
+  },
+])('gives a customer who $who his money back once a debt typed by mistake is taken off', async (given) => {
+  await given.before()
+  await addAdjustment('customer', 'customer-1', 20_000)
+  await given.pay?.()
+  await nextMoment()
+  await addAdjustment('customer', 'customer-1', -20_000)
+  expect(creditOf('customer-1')).toBe(given.credit)
+  await nextMoment()
+  await addAdjustment('customer', 'customer-1', -5_000)
+  expect(creditOf('customer-1')).toBe(given.credit)
+})
+
 describe('a sale that was paid from his credit', () => {
   const CUSTOMER = { customerId: 'customer-1', customerName: 'سالم' }
   const advance = () => addCredit('customer', 'customer-1', -90_000)

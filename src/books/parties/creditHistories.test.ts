@@ -162,6 +162,13 @@ async function expectUndoToGiveAllBack(remove: () => Promise<unknown>): Promise<
   if (!owedBefore()) expect(figures()).toEqual(before)
 }
 
+async function expectMistakeToLeaveNoTrace(): Promise<void> {
+  const before = figures()
+  const ids = [await addAdjustment('customer', ID, 5), await addAdjustment('customer', ID, -5)]
+  expect(figures()).toEqual(before)
+  for (const id of ids) await deleteEntry(id ?? '')
+}
+
 const clock = Date.now
 let tick = 0
 
@@ -181,6 +188,7 @@ it('tells the same debt everywhere after each step, and after an undone deletion
         expectOneDebt()
         expectNothingPaidFromNothing()
       }
+      await expectMistakeToLeaveNoTrace()
       const { invoices = [], payments = [], entries = [] } = getData()
       for (const { id } of invoices) await expectUndoToGiveAllBack(() => deleteInvoice(id))
       for (const { id } of payments) await expectUndoToGiveAllBack(() => deletePayment(id))

@@ -7,9 +7,10 @@ import { deriveAll } from '@/core/sales/paymentState'
 import { anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { sumOf } from '@/core/values/numbers'
 import { documentBalance } from './balances'
-import { withCover } from './covered'
+import { spentSince, withCover } from './covered'
 import { ageDebts, overdueOwed, summariseDebtors } from './debtors'
 import type { PartyEntry } from './partyEntry'
+import { reckon } from './reckoning'
 import { accountBalanceOf, creditFor } from './remaining'
 
 const TODAY = '2024-05-10'
@@ -195,6 +196,20 @@ it.each([
   const back = anInvoice({ ...fields, id: 'back', type: 'return', total: 100 })
   const [sale] = withCover(withDues(deriveAll([anInvoice({ ...old, ...fields }), back], [], TODAY)), [])
   expect(sale).toMatchObject({ due: 400, offset: 0, uncovered: 300 })
+})
+
+it('pays what was given back too much for goods that got cheaper out of the money on their own sale', () => {
+  const villa = { projectId: 'villa', total: 100 }
+  const invoices = [
+    anInvoice({ id: 'other', date: '2024-01-01', total: 100 }),
+    anInvoice({ ...villa, id: 'sale' }),
+    anInvoice({ ...villa, id: 'back', type: 'return' }),
+  ]
+  const payments = ['other', 'sale', 'back'].map((invoiceId) => aPayment({ invoiceId, amount: 200 }))
+  const documents = withDues(deriveAll(invoices, payments, TODAY))
+  const ofVilla = documents.filter(({ projectId }) => projectId)
+  const spent = spentSince(documents, [])
+  expect([documents, ofVilla].map((each) => reckon(each, payments, spent).balance)).toEqual([-100, 0])
 })
 
 it('leaves uncovered what he owes, and asks of his sales for no more than that and what he may spend', () => {

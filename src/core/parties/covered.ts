@@ -36,6 +36,7 @@ type Debt<Document> = {
   readonly id: RecordId
   /** Absent for what stands on the account itself, such as an opening balance. */
   readonly sale?: Document
+  readonly projectId?: RecordId
   /** What of it its own returns take up, as far as they are on the same account. */
   readonly returned?: MoneyAmount
   /** By which it stands on the account. */
@@ -129,6 +130,7 @@ function accountsOf<Document extends OwedDocument>(
       createdAt,
       id,
       sale,
+      projectId,
       returned,
       ...allOf(amount),
     })
@@ -183,6 +185,9 @@ function coveredAccount<Document extends OwedDocument>(account: Account<Document
   }
   // What stands on the account itself goes before any sale.
   const own = debts.filter(({ sale }) => !sale)
+  // Where goods got cheaper after they came back, too much was given back for them. What he paid too much on their sale pays it.
+  const overpaid = own.filter(({ entry }) => !entry)
+  const byReturns = overpaid.map(({ id, projectId, due }) => ({ saleId: id, projectId, amount: due }))
   const { advance, beyond, beyondOldDebts } = spend(account)
   // His money need not pay what was waived before he paid it.
   cover(own.filter(isOldDebt), waived - beyondOldDebts)
@@ -203,13 +208,10 @@ function coveredAccount<Document extends OwedDocument>(account: Account<Document
 
   // Of what had become free, the oldest was spent before, and the newest is what he has left.
   const gone = sumOf(sources, ({ amount }) => amount) - free
-  const byOldDebts = { amount: gone - sumOf(beyond, ({ amount }) => amount) }
-  const bySales = ordinary.map(({ id, offset, sale }) => ({
-    saleId: id,
-    projectId: sale?.projectId,
-    amount: offset,
-  }))
-  return { debts, spent: takenFrom(sources, [...beyond, byOldDebts, ...bySales]), beyondOldDebts }
+  const known = [...beyond, ...byReturns]
+  const byOldDebts = { amount: gone - sumOf(known, ({ amount }) => amount) }
+  const bySales = ordinary.map(({ id, projectId, offset }) => ({ saleId: id, projectId, amount: offset }))
+  return { debts, spent: takenFrom(sources, [...known, byOldDebts, ...bySales]), beyondOldDebts }
 }
 
 /** The documents and entries are all of one customer's. */
@@ -242,13 +244,16 @@ function spend({ debts, dealings }: Account<unknown>): Spending {
   let advance = -sumOf(atFirst, ({ uncovered }) => uncovered)
   let ofProjects = 0
   let lent = 0
+  let raised = 0
   let beyondOldDebts = 0
   const beyond = dealings.sort(firstWrittenFirst).map(({ id, kind, amount, projectId, isForGoods }) => {
     if (kind === 'adjustment') {
-      // One that raises what he owes first takes back what others took off his sales.
+      // One that raises what he owes first takes back what others took off his sales. One that lowers it first takes back what
+      // others added: if he has paid that, it is his money again.
       const ofOldDebts =
-        amount < 0 ? Math.max(amount, Math.min(0, advance)) : Math.max(0, amount - beyondOldDebts)
+        amount < 0 ? Math.max(amount, Math.min(-raised, advance)) : Math.max(0, amount - beyondOldDebts)
       advance -= ofOldDebts
+      raised = Math.max(0, raised + ofOldDebts)
       beyondOldDebts += ofOldDebts - amount
       return { entryId: id, amount: 0 }
     }

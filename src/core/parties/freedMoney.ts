@@ -13,7 +13,7 @@ export type SpentSince = {
   readonly sourceId: RecordId
   /** The entry that took it off his account. */
   readonly entryId?: RecordId
-  /** The sale that it pays by itself. */
+  /** The sale that it pays by itself, or the return on which more was given back than its goods are worth. */
   readonly saleId?: RecordId
   readonly amount: MoneyAmount
 }

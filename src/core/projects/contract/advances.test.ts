@@ -39,9 +39,18 @@ describe('advanceFigures', () => {
   it.each([
     { why: 'he got some of it back', entry: aPartyEntry({ id: 'back', amount: 300 }) },
     { why: 'he owed that much before', entry: aPartyEntry({ id: 'old', kind: 'opening', amount: 300 }) },
-  ])('calls nothing used elsewhere where $why', ({ entry }) => {
+    {
+      why: 'he did, and goods got cheaper after their price was given back',
+      entry: aPartyEntry({ id: 'old', kind: 'opening', amount: 300 }),
+      invoices: [
+        anInvoice({ id: 'sale', projectId: project.id, total: 100 }),
+        anInvoice({ id: 'back', projectId: project.id, total: 100, type: 'return' }),
+      ],
+      payments: [aPayment({ invoiceId: 'sale', amount: 200 }), aPayment({ invoiceId: 'back', amount: 200 })],
+    },
+  ])('calls nothing used elsewhere where $why', ({ entry, ...documents }) => {
     const entries = [aPartyEntry({ amount: -1_000 }), entry]
-    const figures = advanceFigures(project, undefined, { holds: [advance], entries })
+    const figures = advanceFigures(project, undefined, { ...documents, holds: [advance], entries })
     expect(figures).toMatchObject({ left: 1_000, missing: 300, usedElsewhere: 0 })
   })
 

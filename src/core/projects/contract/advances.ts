@@ -82,11 +82,13 @@ export function advanceFigures(
 /** What sales of the project took of money that had become free on others, when they were written or by themselves. */
 function freedMoneySpentOn({ id, customerId }: AdvancedProject, lists: AdvanceLists) {
   const entries = byId(ofProject(lists.entries, id))
-  const sales = byId(ofProject(lists.invoices, id))
+  const documents = byId(ofProject(lists.invoices, id))
   const spent = spentByCustomer(lists, customerId)
   return {
     asCredit: sumOf(spent, ({ entryId = '', amount }) => (entries.has(entryId) ? amount : 0)),
-    byItself: sumOf(spent, ({ saleId = '', amount }) => (sales.has(saleId) ? amount : 0)),
+    byItself: sumOf(spent, ({ saleId = '', amount }) =>
+      documents.get(saleId)?.type === 'sale' ? amount : 0,
+    ),
   }
 }
 
