@@ -15,7 +15,13 @@ import { asFirstGoods, enterFirstGoods, hasHadGoods, worthOf } from '@/books/sto
 import { postMoves } from '@/books/stock/postMoves'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { postAmongOthers } from '@/books/stock/soldCosts'
-import { anchorAfter, atCostNow, costSaidWrong, typedCostOf } from '@/books/stock/typedCost'
+import {
+  anchorAfter,
+  atCostNow,
+  costSaidWrong,
+  costShelvesByRecipe,
+  typedCostOf,
+} from '@/books/stock/typedCost'
 import { typedStepOf } from '@/books/stock/typedQuantity'
 import { costBaked, passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import { goodsUnfollowed } from '@/core/accounting/firstGoods'
@@ -296,9 +302,8 @@ async function plannedEdit(
   const priced = isSameShelf
     ? stored
     : withPacksFollowing(stored, input.salePrice, getData().settings?.decimals ?? 3)
-  const edited = builtFrom(input, id, priced)
+  const built = builtFrom(input, id, priced)
   const isFound = step !== 0 && !isSameShelf && stockNow + step > 0
-  const built = isFound ? atCostNow(edited) : edited
   const isFollowedAgain = built.trackStock && !stored.trackStock && typed.stock !== undefined
   // What was bought or sold meanwhile is in the books, and not on the shelf. Without a cost these keep what they have.
   const hasAll = haveArrived('stockMoves', 'purchases', 'invoices')
@@ -394,6 +399,7 @@ async function plannedEdit(
       if (!product.trackStock) forgetFirstBill(writes, id)
       if (product.trackStock !== stored.trackStock) afterwards(writes, () => syncExpiry([id]))
       passCostOn(writes, stored, product)
+      if (isFound) afterwards(writes, () => costShelvesByRecipe([id]))
       afterwards(writes, () => auditPrices(stored, product))
     },
   }

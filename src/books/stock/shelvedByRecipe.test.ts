@@ -2,6 +2,7 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { nextMoment } from '@/books/testing/nextMoment'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balanceSheet } from '@/core/accounting/statements/balanceSheet'
 import { balancesOf } from '@/core/accounting/testing/laws'
@@ -12,7 +13,7 @@ import { aRecipe } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { saveCount } from './adjustments'
-import { saveProduction } from './production'
+import { deleteProduction, saveProduction } from './production'
 
 const bouquet = { id: 'bouquet', name: 'باقة', trackStock: true, salePrice: 25_000 }
 /** Its packaging is an expense, and on no shelf. */
@@ -86,6 +87,44 @@ describe.each([
     expect(goods()).toEqual(agreed(160_000 + 6 * 10_000, 30_000))
     await expectStockToHold()
   })
+
+  const type = () => saveProduct({ id: 'bouquet', name: 'باقة', stock: 4 })
+  const count = () => saveCount([{ productId: 'bouquet', counted: 4 }])
+  const withRecipe = () => saveProduct({ ...bouquet, recipe })
+  const deleteSlip = async () => deleteProduction(await saveProduction({ productId: 'bouquet', qty: 100 }))
+
+  it.each([
+    { what: 'sold before they were counted', live: [withRecipe, sellOne, count], profit: 15_000 },
+    { what: 'sold before they were typed', live: [withRecipe, sellOne, type], profit: 15_000 },
+    {
+      what: 'sold before they were typed with their recipe',
+      live: [() => saveProduct(bouquet), sellOne, () => saveProduct({ ...bouquet, recipe, stock: 4 })],
+      profit: 15_000,
+    },
+    { what: 'counted after a mistyped run was deleted', live: [withRecipe, deleteSlip, count], profit: 0 },
+    { what: 'typed after a mistyped run was deleted', live: [withRecipe, deleteSlip, type], profit: 0 },
+  ])('values goods by their recipe that were $what', async ({ live, profit }) => {
+    for (const step of live) {
+      await step()
+      await nextMoment()
+    }
+    expect(goods()).toEqual(agreed(200_000 + 4 * 10_000, profit))
+    await saveProduction({ productId: 'bouquet', qty: 4 })
+    expect(productNow('bouquet')).toMatchObject({ stock: 8, costPrice: 10_000 })
+    await expectStockToHold()
+  })
+
+  it('values goods at the next run of which some were sold before anybody knew the cost of their ingredient', async () => {
+    await saveProduct({ id: 'rose', name: 'وردة', costPrice: 0 })
+    await saveProduct({ ...bouquet, recipe, stock: 5 })
+    await sellOne()
+    await saveProduct({ id: 'rose', name: 'وردة', costPrice: 2_000 })
+    await saveProduction({ productId: 'bouquet', qty: 4 })
+    expect(productNow('bouquet')).toMatchObject({ stock: 8, costPrice: 10_000 })
+    expect(goods()).toEqual(agreed(160_000 + 8 * 10_000, 15_000))
+    await expectStockToHold()
+  })
+
   it('values goods at the next run whose ingredient had no cost when they were typed', async () => {
     await saveProduct({ id: 'rose', name: 'وردة', costPrice: 0 })
     await saveProduct({ ...bouquet, recipe, stock: 4 })

@@ -30,8 +30,10 @@ import { getData } from '@/store/state/snapshot'
 import { exactStockOf } from '@/store/views/kept/products'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { nextMoveId } from './acrossPhones'
+import { soldCostsOf } from './deletedGoods'
 import { keepsFirstCost, leaveUnpriced, revaluation } from './firstGoods'
 import { madeBy } from './followingRuns'
+import { mayFollowNow } from './mistypedCosts'
 import {
   type FirstCostPutRight,
   firstCostPutRight,
@@ -40,7 +42,7 @@ import {
   putFirstCostRight,
 } from './mistypedFirstCost'
 import { costTypedWith, putRaiseRight, putTypedCostsRight, raiseToPutRight } from './mistypedRaise'
-import { postAmongOthers } from './soldCosts'
+import { costTakenAnew, postAmongOthers } from './soldCosts'
 import { costInBooks } from './typedQuantity'
 
 type Typing = {
@@ -166,16 +168,9 @@ function fromNowOn(typing: Typing): TypedCost {
   }
 }
 
-/**
- * Goods for which nobody has typed a cost have cost what their recipe does, if they have one. Not once some were sold without any:
- * nobody knows whether they had been there from the start, or what they took is missing on its own shelf.
- */
+/** Goods for which nobody has typed a cost have cost what their recipe does, if they have one. */
 export function atCostNow(product: Product): Product {
-  const { catalog, stockMoves } = getData()
-  const isUncosted =
-    product.costPrice === 0 && movesOfProduct(product.id, stockMoves).some(({ qty }) => qty < 0)
-  const cost = isUncosted ? undefined : costNow(product, catalog)
-  return { ...product, costPrice: cost ?? product.costPrice }
+  return { ...product, costPrice: costNow(product, getData().catalog) ?? product.costPrice }
 }
 
 /** For goods that are on their shelves without a cost, or turn out to be: as if somebody typed that of their recipe now. */
@@ -189,7 +184,9 @@ export async function costShelvesByRecipe(productIds: readonly RecordId[]): Prom
   await together((writes) => {
     for (const { stored, costPrice } of costed) {
       const { id } = stored
-      const costAnchor = anchorAfter(stored, { ...stored, costPrice }, false)
+      // Where none came with the product, what is there may be of a run that is typed anew: as first goods, it would count twice.
+      const hasFirst = firstGoodsOf(stored, getData().stockMoves).qty !== 0
+      const costAnchor = anchorAfter(stored, { ...stored, costPrice }, !hasFirst)
       const product = { ...stored, costPrice, costAnchor }
       const move: StockMove = { id: newId(), productId: id, qty: 0, reason: 'adjust', ...now }
       batchMerge(writes, 'catalog', id, { costPrice, costAnchor })
@@ -198,6 +195,10 @@ export async function costShelvesByRecipe(productIds: readonly RecordId[]): Prom
       )
     }
   })
+  if (!haveArrived('stockMoves', 'invoices')) return
+  // The books would go on holding what was sold of them without a cost.
+  const isUncosted = (move: StockMove, cost: MoneyAmount) => cost === 0 && mayFollowNow(move)
+  await costTakenAnew(costed.flatMap(({ stored }) => soldCostsOf(stored.id, isUncosted)))
 }
 
 /** The moves of a product whose first goods had no cost until now. */
