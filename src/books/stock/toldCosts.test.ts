@@ -136,6 +136,52 @@ describe('a shelf that was entered without a cost', () => {
     await expectStockToHold()
   })
 
+  it.each<{ what: string; live: (() => unknown)[]; sold: number[]; had: number }>([
+    { what: 'at once', live: [() => sell('one', 51), () => buy(6_000)], sold: [6_000, 0], had: 50 },
+    {
+      what: 'by the second of two sales',
+      live: [() => sell('one', 48), () => sell('two', 3), () => buy(6_000)],
+      sold: [0, 6_000],
+      had: 2,
+    },
+    {
+      what: 'and some come back',
+      live: [() => sell('one', 55), () => takeBack('one', 4), () => buy(6_000)],
+      sold: [6_000, 0],
+      had: 50,
+    },
+    {
+      what: 'as it turns out after the bill',
+      live: [() => sell('one', 45), () => sell('two', 5), () => buy(6_000), () => sell('one', 46, 0)],
+      sold: [0, 6_000],
+      had: 4,
+    },
+    {
+      what: 'and the bill is typed anew at another price',
+      live: [
+        () => sell('one', 51),
+        () => buy(60_000),
+        () => deletePurchase('bill'),
+        () => buy(6_000, 'next'),
+      ],
+      sold: [6_000, 0],
+      had: 50,
+    },
+  ])('gives one cost to all that a sale took beyond it: $what', async ({ live, sold, had }) => {
+    await begin()
+    for (const step of live) {
+      await nextMoment()
+      await step()
+    }
+    expect([costOn('one'), costOn('two')]).toEqual(sold)
+    const [shelf, books] = shelfAndBooks()
+    expect(books).toBe(shelf)
+    const balances = balancesOf(journalOfLedger(getData()))
+    expect(balances.get(ACCOUNT.openingEquity)).toBe(-had * 6_000)
+    expect(balances.get(ACCOUNT.inventoryLoss) ?? 0).toBe(0)
+    await expectStockToHold()
+  })
+
   it('is worth as much as if its cost had been typed before the bill', async () => {
     const figures = []
     for (const costPrice of [undefined, 6_000]) {

@@ -13,6 +13,7 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anchorOf } from '@/core/stock/costAnchor'
+import { isOfSameTaker } from '@/core/stock/costsTaken'
 import { firstIdOf } from '@/core/stock/merge/mergedLine'
 import { typedCostFor, unitsNow, unitsTruly } from '@/core/stock/recounts'
 import {
@@ -32,6 +33,7 @@ import {
 import {
   averageCost,
   type CostAnchor,
+  type CostedMove,
   costsAlong,
   gainsByTyping,
   movesBefore,
@@ -42,6 +44,7 @@ import {
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, roundHalfUp, sumOf } from '@/core/values/numbers'
+import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { followedMoves, followedProduct, movesAfter, salesBehind } from './deletedGoods'
 
@@ -245,19 +248,20 @@ function toldAnew(
   const isPutRight = after.some((move) => bill && move.id === toldId(bill) && !isToldCost(move))
   const isToTell = isUnknown && bill && !isPutRight
   if (isToTell) {
-    // What was baked of them learns it as well. What a bill had brought for nothing before this one has cost nothing. They may have
-    // been counted in another unit then.
-    const first = after.find((move) => isBilled(move) || isOpenRun(move)) ?? bill
+    // What was baked of them learns it as well, and so does a sale that took them with others which were yet to come: it has one cost
+    // for all. What a bill had brought for nothing before this one has cost nothing. They may have been counted in another unit then.
+    const short = takenWithBilled(anchor, bill, after)
+    const first = after.find((move) => isBilled(move) || isOpenRun(move) || move.id === short) ?? bill
     const { date, movedOn, createdAt, foundAt, unitUntil } = first
-    // What a count takes off again for a bill had come with that.
-    const others = after.filter(({ shelfCount }) => shelfCount?.found !== 0)
+    const others = after.filter((move) => !isOfBilled(move))
     const earlier = movesBefore(first, others)
     const { cost, onHand } = averageCost(anchor, earlier)
     const firstCost = (bill.unitCost ?? 0) * (unitsNow(first, after) / unitsTruly(bill, after))
     const hasFirst = onHand > 0 || after.some((move) => isFirstTyped(move) && !earlier.includes(move))
     // An older sale may turn out to have left some, or a bill may be gone that had told their cost.
     const had = averageCost(anchor, movesBefore(first, before))
-    const isNews = isAnew || had.onHand <= 0 || had.cost > 0
+    const isNews =
+      isAnew || had.onHand <= 0 || had.cost > 0 || short !== takenWithBilled(anchor, bill, before)
     if (isNews && cost === 0 && hasFirst) {
       const since = movesBefore(bill, others).slice(earlier.length)
       // A closed day stays as it is: what is left of them learns it now, together with what bills have brought since.
@@ -411,6 +415,29 @@ const isBilled = ({ purchaseId, qty }: StockMove) => purchaseId && qty > 0
 
 const isOpenRun = ({ productionId, qty, date }: StockMove) =>
   productionId && qty < 0 && !isInClosedPeriod(date)
+
+/** What a count takes off again for a bill had come with that. */
+const isOfBilled = ({ shelfCount }: CostedMove) => shelfCount?.found === 0
+
+/** The first move of the document that took what was left of such goods together with some that the bill has yet to bring. */
+function takenWithBilled(
+  { qty }: CostAnchor,
+  bill: StockMove,
+  moves: readonly StockMove[],
+): RecordId | undefined {
+  let onHand = qty
+  let taken: { first: CostedMove; held: Quantity } | undefined
+  let short: typeof taken
+  for (const move of movesBefore(bill, moves)) {
+    if (move.evensOut || isOfBilled(move)) continue
+    if (!taken || !isOfSameTaker(taken.first, move)) taken = { first: move, held: onHand }
+    const left = roundQty(onHand + move.qty)
+    if (left >= 0) short = undefined
+    else if (onHand >= 0) short = taken
+    onHand = left
+  }
+  return short && short.held > 0 && !isInClosedPeriod(short.first.date) ? short.first.id : undefined
+}
 
 const isBack = ({ reason, qty }: StockMove) => reason === 'return' && qty > 0
 

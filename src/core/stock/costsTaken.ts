@@ -134,10 +134,13 @@ export function costsTakenOver(
 }
 
 /** Several moves of one document share a cost. */
+export const isOfSameTaker = (last: CostedMove, move: CostedMove): boolean =>
+  Boolean(takerOf(move)) && takerOf(last) === takerOf(move) && last.createdAt === move.createdAt
+
 function takenWith(move: CostedMove, latest: Taken | undefined): Taken {
   const last = latest?.moves[0]
-  const isSame = last && takerOf(move) && takerOf(last) === takerOf(move) && last.createdAt === move.createdAt
-  if (!latest || !isSame) return { moves: [move], qty: 0, worth: 0, costedOn: dayOnShelf(move) }
+  if (!latest || !last || !isOfSameTaker(last, move))
+    return { moves: [move], qty: 0, worth: 0, costedOn: dayOnShelf(move) }
   latest.moves.push(move)
   return latest
 }
