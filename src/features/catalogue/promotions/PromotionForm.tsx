@@ -106,13 +106,17 @@ function DayButton({ word, value, onChange }: DayButtonProps) {
 function ScopeFields({ form, change }: PromotionEditing) {
   const garments = useStyles()
   const categories = useCategories('product') ?? []
+  // Where no goods have sizes and colours, there would be none to choose.
+  const kinds = SCOPE_KINDS.filter(
+    ({ value }) => value !== 'items' || value === form.kind || Boolean(garments?.length),
+  )
   const switchStyle = (id: string, on: boolean) =>
     change({ styleIds: on ? [...form.styleIds, id] : form.styleIds.filter((other) => other !== id) })
 
   return (
     <>
       <Card style={styles.fields}>
-        <Picker label="يشمل" value={form.kind} options={SCOPE_KINDS} onChange={(kind) => change({ kind })} />
+        <Picker label="يشمل" value={form.kind} options={kinds} onChange={(kind) => change({ kind })} />
         {form.kind === 'season' && (
           <Picker
             label="الموسم"
