@@ -276,6 +276,23 @@ describe('goods whose cost is typed once some of them have gone', () => {
     await applyCostToPastSales('tea', 7_000)
     expect(goods()).toMatchObject({ shelves: 10_000 + left, books: 10_000 + left })
   })
+
+  it.each([
+    { what: 'typed', costs: [7_000], loss: 14_000 },
+    { what: 'typed, and put right', costs: [70_000, 7_000], loss: 14_000 },
+    { what: 'typed after their month was closed', costs: [7_000], isClosed: true, loss: 0 },
+  ])('are a loss where thrown away, once their cost is $what', async ({ costs, isClosed, loss }) => {
+    await saveProduct({ ...tea, stock: 15, costPrice: 0 })
+    passDays(1)
+    await lose()
+    const { profit } = goods()
+    const lostOn = isoDay()
+    passDays(2)
+    if (isClosed) await closeBooks(lostOn, [])
+    for (const [at, costPrice] of costs.entries()) await cost(costPrice, at > 0)
+    const worth = 10_000 + 13 * 7_000
+    expect(goods()).toEqual({ shelves: worth, books: worth, profit: profit - loss })
+  })
 })
 
 it('loses the goods of a deleted product once, and has them again with it', async () => {

@@ -220,14 +220,19 @@ const unpricedOf = ({ id }: Product): readonly StockMove[] =>
   )
 
 /**
- * First goods that were missing or thrown away before anybody knew what they had cost: once that is typed, they pass for goods
- * that never came, and are no loss.
+ * First goods that were missing before anybody knew what they had cost: once that is typed, they pass for goods that never came,
+ * and are no loss. What was written off had been there, and is one.
  */
 export function leaveUnpriced(writes: WriteBatch, before: Product, after: Product): void {
   const { stockMoves } = getData()
   const { cost } = anchorOf(after, stockMoves)
   for (const move of goneUnpriced(before)) {
-    const worth = roundHalfUp(move.qty * unitsTruly(move, stockMoves) * after.costPrice)
+    const unitCost = unitsTruly(move, stockMoves) * after.costPrice
+    if (move.writeOff) {
+      batchMerge(writes, 'stockMoves', move.id, { unitCost })
+      continue
+    }
+    const worth = roundHalfUp(move.qty * unitCost)
     // The opening figures take each for one of those with which the product began, whatever it is counted in by now.
     const ofOpening = worth - roundHalfUp(move.qty * cost) || undefined
     batchMerge(writes, 'stockMoves', move.id, { broughtIn: newToBooks(writes, worth), ofOpening })
@@ -261,8 +266,8 @@ export function revaluation(
     return { revaluedBy, typedCost: costPrice, unitSince: before.unitSince ?? '' }
   }
   // What was counted or typed since is worth something only now.
-  const neverThere = goneUnpriced(before)
-  const isSince = (move: StockMove) => !neverThere.includes(move)
+  const goneBefore = goneUnpriced(before)
+  const isSince = (move: StockMove) => !goneBefore.includes(move)
   const since = movesNow(unpricedOf(before).filter(isSince), stockMoves)
   const typedSince = sumOf(since, (move) => move.qty) / unitsOfFirst(before, stockMoves)
   const ofFirst = goodsAtStart([{ ...before, costAnchor }], stockMoves) - goodsAtStart([before], stockMoves)
