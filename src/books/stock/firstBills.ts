@@ -269,6 +269,20 @@ async function leaveToOlder(bill: StockMove, since: IsoDay): Promise<void> {
     postAmongOthers(writes, { removed, isLate: true })
     correctSales(writes, sold)
   })
+  // What came back of them costs as much as they do, and the bill tells the rest.
+  const saleIds = new Set(sold.map(({ invoiceId }) => invoiceId))
+  const { stockMoves } = getData()
+  const back = movesOfProduct(productId, stockMoves).filter((move) => {
+    const behind = move.qty > 0 && firstIdOf(move) === firstIdOf(bill) ? salesBehind()(move) : NO_ROWS
+    return behind.length > 0 && behind.every((id) => saleIds.has(id)) && !isInClosedPeriod(move.date)
+  })
+  if (back.length === 0) return
+  const cost = costBefore(productId)
+  const written = back.map((move) => ({ ...move, unitCost: cost * unitsNow(move, stockMoves) }))
+  await together((writes) => {
+    postAmongOthers(writes, { removed: back, written })
+    correctSales(writes, soldAnew(back, cost))
+  })
 }
 
 const madeWith = groupedByEach(({ uncounted }: StockMove) => uncounted?.map(({ productId }) => productId))

@@ -303,8 +303,17 @@ export function followTypedCosts(
   for (const typed of after.filter((move) => move.typedCost !== undefined && isTypedSince(move))) {
     const revaluedBy = gains.get(typed.id)
     if (revaluedBy !== typed.revaluedBy && changed.some((move) => inLine(whereItStands(move), typed) < 0))
-      batchMerge(writes, 'stockMoves', typed.id, { revaluedBy })
+      batchMerge(writes, 'stockMoves', typed.id, gainedAnew(typed, revaluedBy))
   }
+}
+
+/** What had come back, and was none of the owner's, stays so. */
+function gainedAnew(
+  { revaluedBy: known = 0, leftUncosted }: StockMove,
+  revaluedBy: MoneyAmount = 0,
+): Pick<StockMove, 'revaluedBy' | 'leftUncosted'> {
+  const isNoneOfHis = leftUncosted !== undefined && leftUncosted + known === 0
+  return { revaluedBy, ...(isNoneOfHis && { leftUncosted: 0 - revaluedBy || undefined }) }
 }
 
 /**

@@ -3,6 +3,7 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveSettings } from '@/books/frame/settings'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -529,6 +530,30 @@ describe.each([
     expect(shown?.stockAfter).toBe(12)
     await mergeProducts(keepId, dropId)
     expect(await figures()).toMatchObject({ shelves: 12 * 12, spent: [3 * 12, 0] })
+    await undoMergeOf(dropId)
+    expect(await figures()).toEqual(apart)
+  })
+
+  it.each([1, 3])('puts back what one of %i customers returns since its own first bill', async (sold) => {
+    await openShop()
+    await saveProduct({ id: 'sold', name: 'sold', trackStock: false })
+    await buy('bought', 10, 12)
+    const items = [anInvoiceLine({ productId: 'sold', qty: sold, costAtSale: 0 })]
+    const sale = anInvoiceInput({ customerId: undefined, customerName: '', date: isoDay(), items })
+    await saveInvoice({ ...sale, id: 'sale' })
+    now += DAY_MS
+    const billed = [aPurchaseItem({ productId: 'sold', qty: 5, unitCost: 12 })]
+    await savePurchase({
+      ...aPurchase({ date: isoDay(), items: billed, goodsTotal: 60 }),
+      newProducts: newProducts([]),
+    })
+    now += DAY_MS
+    const allocations = [{ invoiceId: 'sale', lineIndex: 0, qty: 1 }]
+    const back = { id: 'back', date: isoDay(), allocations, refundCash: 0, method: 'cash' } as const
+    await createCustomerReturn({ customerName: '' }, back)
+    const apart = await figures()
+    await mergeProducts(keepId, dropId)
+    expect(await figures()).toMatchObject({ shelves: (16 - sold) * 12, spent: [(sold - 1) * 12, 0] })
     await undoMergeOf(dropId)
     expect(await figures()).toEqual(apart)
   })
