@@ -135,6 +135,35 @@ it('takes what is yet to be made at the cost of its recipe, which counts once wh
   await expectStockToHold()
 })
 
+it('leaves the cost of flour to its own bill, typed late, where another had named it by mistake', async () => {
+  const clock = Date.now
+  const today = isoDay()
+  const bill = (id: string, productId: string, qty: number, unitCost: number) => {
+    const total = qty * unitCost
+    const items = [aPurchaseItem({ productId, qty, unitCost })]
+    return savePurchase(aPurchase({ id, date: today, items, goodsTotal: total, total }))
+  }
+  await seed({
+    catalog: [
+      aProduct({ id: 'flour', stock: 0, costPrice: 0 }),
+      aProduct({ id: 'sugar', stock: 0, costPrice: 0 }),
+      aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe: aRecipe({ flour: 1 }) }),
+    ],
+  })
+  await bill('mistaken', 'flour', 6, 5_400)
+  await saveInvoice(
+    anInvoiceInput({ items: [anInvoiceLine({ productId: 'flour', qty: 2, costAtSale: 5_400 })] }),
+  )
+  await bill('mistaken', 'sugar', 6, 5_400)
+  jest.spyOn(Date, 'now').mockImplementation(() => clock() + DAY_MS)
+  await saveProduction({ productId: 'bread', qty: 3 })
+  await bill('right', 'flour', 100, 3_300)
+  jest.restoreAllMocks()
+  expect(productNow('flour')).toMatchObject({ stock: 95, costPrice: 3_300 })
+  expect(productNow('bread')).toMatchObject({ stock: 3, costPrice: 3_300 })
+  await expectStockToHold()
+})
+
 describe('what is baked of flour without a cost', () => {
   const clock = Date.now
   const afterDays = (days: number) =>

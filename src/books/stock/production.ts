@@ -137,7 +137,7 @@ function uncountedIn(product: Product, made: Quantity): readonly UncountedGoods[
 function costByRecipe(taken: StockMove, typedCost: MoneyAmount): readonly StockMove[] {
   const { productId, createdAt = '' } = taken
   const product = storedRow('catalog', productId)
-  if (!product || typedCost === 0 || !haveArrived('stockMoves')) return NO_ROWS
+  if (!product || !hasRecipe(product) || typedCost === 0 || !haveArrived('stockMoves')) return NO_ROWS
   if (costAt({ ...taken, createdAt }, product) > 0) return NO_ROWS
   const typed = costTypedWith(taken, product, { typedCost })
   const moves = movesOfProduct(productId, getData().stockMoves)
