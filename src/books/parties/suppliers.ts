@@ -60,8 +60,13 @@ export function supplierIdFor(
 ): RecordId {
   if (storedRow('suppliers', newSupplierId)) return newSupplierId
   refuseUntilArrived(['suppliers'], 'لم تكتمل قراءة المورّدين على هذا الجهاز بعد. حاول بعد لحظة.')
-  const namesakes = suppliersByName(getData().suppliers).get(cleanName(input.name)) ?? NO_ROWS
-  return matchCustomer(namesakes, cleanText(input.phone))?.id ?? newSupplierId
+  return supplierCalled(input.name, input.phone)?.id ?? newSupplierId
+}
+
+/** Whom a name that is typed means once it is saved. Nobody has it where this gives nothing. */
+export function supplierCalled(name: string, phone?: string): SupplierRecord | null {
+  const called = suppliersByName(getData().suppliers).get(cleanName(name))
+  return matchCustomer(called ?? NO_ROWS, cleanText(phone))
 }
 
 type PlannedSupplier = { readonly supplier: SupplierRecord; readonly stored: SupplierRecord | undefined }

@@ -7,15 +7,15 @@ import { wholeList } from '@/books/frame/arrival'
 import type { PlannedIssue } from '@/books/projects/siteIssues'
 import { movesWhere, postCostedMoves, type StockChange, storedMovesOf } from '@/books/stock/postMoves'
 import { movesGoodsOf, trackedProduct } from '@/books/stock/trackedGoods'
-import { packOfLine } from '@/core/catalogue/packs'
 import type { SiteIssue } from '@/core/projects/site/siteMaterials'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { cleanBatchCode, type StockBatch } from '@/core/stock/batches'
 import { mergedSince } from '@/core/stock/merge/shelvesApart'
+import { billedMove } from '@/core/stock/purchaseMoves'
 import { unitsNow, unitsTrulyOn } from '@/core/stock/recounts'
-import { moveIdAt, type StockMove } from '@/core/stock/stockMove'
+import type { StockMove } from '@/core/stock/stockMove'
 import { addDays, type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -97,27 +97,17 @@ export function putGoods(writes: WriteBatch, goods: CorrectedGoods, issue?: Plan
  * the stock another average cost.
  */
 function movesOf({ id: purchaseId, date, items, createdAt = isoTime() }: Goods): StockMove[] {
-  const shared = { purchaseId, date, reason: 'purchase' } as const
   const isMoved = movesGoodsOf(purchaseId)
   return items.flatMap((item, at) => {
-    const { productId, mergedFrom, qty, landedUnitCost: unitCost, batchId, addedAt, foundAt } = item
+    const { productId, qty, foundAt } = item
     if (!productId || qty === 0 || !isMoved(productId)) return []
-    const id = moveIdAt(purchaseId, at)
-    const stored = storedRow('stockMoves', id)
-    const cameAt = addedAt ?? createdAt
+    const move = billedMove({ id: purchaseId, date, createdAt }, item, at)
+    const stored = storedRow('stockMoves', move.id)
     // That of an older bill knows no pack, and whoever corrects a note on it changes no goods.
-    const isUnpacked = stored && !stored.pack && stored.qty === qty && stored.createdAt === cameAt
+    const isUnpacked = stored && !stored.pack && stored.qty === qty && stored.createdAt === move.createdAt
     return withoutAbsent({
-      ...shared,
-      id,
-      productId,
-      mergedFrom,
-      qty,
-      pack: isUnpacked ? undefined : packOfLine(item),
-      unitCost,
-      batchId,
-      createdAt: cameAt,
-      billedAt: cameAt > createdAt ? createdAt : undefined,
+      ...move,
+      pack: isUnpacked ? undefined : move.pack,
       foundAt,
       movedOn: foundAt && dayFound({ productId, foundAt, date }, stored),
     })

@@ -16,7 +16,6 @@ import { mayFollowUnseen, postAmongOthers, putCorrected } from '@/books/stock/so
 import { trackedProduct } from '@/books/stock/trackedGoods'
 import { unclaimedOn } from '@/books/stock/unclaimedCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
-import { packOfLine } from '@/core/catalogue/packs'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import {
   creditedAt,
@@ -39,6 +38,7 @@ import { addTo, groupBy, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { leavingUnitsProblem } from '@/core/stock/invoiceUnits'
+import { sentBackMove } from '@/core/stock/purchaseMoves'
 import { soldUnitOf } from '@/core/stock/serials'
 import type { StockMove } from '@/core/stock/stockMove'
 import { moveIdAt, SETTLED } from '@/core/stock/stockMove'
@@ -298,20 +298,7 @@ function entryOf({ id, entryId, supplierId, items, total, date, createdAt }: Pur
   }
 }
 
-function movesOf({ id: purchaseReturnId, items, date, createdAt }: PurchaseReturn): StockMove[] {
-  const shared = { purchaseReturnId, date, createdAt, reason: 'purchase' } as const
-  return items.flatMap(({ productId, mergedFrom, qty, unitCost, batchId, ...line }, at) =>
-    productId && trackedProduct(productId)
-      ? withoutAbsent({
-          ...shared,
-          id: moveIdAt(purchaseReturnId, at),
-          productId,
-          mergedFrom,
-          qty: -qty,
-          pack: packOfLine({ ...line, qty }),
-          unitCost,
-          batchId,
-        })
-      : [],
+const movesOf = (sentBack: PurchaseReturn): StockMove[] =>
+  sentBack.items.flatMap((item, at) =>
+    trackedProduct(item.productId) ? sentBackMove(sentBack, item, at) : [],
   )
-}

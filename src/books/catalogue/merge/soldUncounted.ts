@@ -8,16 +8,16 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { beginWith, countedSince, firstBillsOf, goodsOfShelf, oldestBill } from '@/books/stock/firstBills'
 import { firstCountSince } from '@/books/stock/unseenGoods'
 import { dayFirstNamed, firstGoodsOf } from '@/core/accounting/firstGoods'
-import { packOfLine } from '@/core/catalogue/packs'
 import { isUncounted, type Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
-import type { PurchaseItem, PurchaseReturnItem } from '@/core/purchases/purchase'
+import type { PurchaseReturnItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
-import { type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import type { RecordId, StoredRecord } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import type { MergeBooks } from '@/core/stock/merge/mergeRecord'
 import { costedAlike, countedAlike } from '@/core/stock/merge/moduleReferences'
-import { moveIdAt, movesByDocument, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { billedMove, sentBackMove } from '@/core/stock/purchaseMoves'
+import { movesByDocument, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { averageCost } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
@@ -71,22 +71,18 @@ function billedUncounted({ id: productId }: Product): readonly StockMove[] {
       !firstCountSince(createdAt, productId)
     )
   }
-  const papers = [
-    ...documentsOfProduct(productId, purchases),
-    ...documentsOfProduct(productId, purchaseReturns),
+  const movesOn = <Item extends PurchaseReturnItem, Paper extends StoredRecord & { items: readonly Item[] }>(
+    papers: readonly Paper[],
+    moveOf: (paper: Paper, item: Item, at: number) => StockMove,
+  ) =>
+    papers
+      .filter(isUncountedOn)
+      .flatMap((paper) => paper.items.map((item, at) => moveOf(paper, item, at)))
+      .filter((move) => move.productId === productId && move.qty !== 0)
+  return [
+    ...movesOn(documentsOfProduct(productId, purchases), billedMove),
+    ...movesOn(documentsOfProduct(productId, purchaseReturns), sentBackMove),
   ]
-  return papers.filter(isUncountedOn).flatMap(({ id, date, createdAt, items }) =>
-    items.flatMap((line: PurchaseReturnItem & Partial<PurchaseItem>, at): readonly StockMove[] => {
-      const { mergedFrom, qty, unitCost, landedUnitCost, addedAt = createdAt } = line
-      if (line.productId !== productId || qty === 0) return NO_ROWS
-      const goods =
-        landedUnitCost === undefined
-          ? { purchaseReturnId: id, qty: -qty, unitCost }
-          : { purchaseId: id, qty, unitCost: landedUnitCost }
-      const place = { id: moveIdAt(id, at), date, createdAt: addedAt, reason: 'purchase' } as const
-      return [withoutAbsent({ ...place, ...goods, productId, mergedFrom, pack: packOfLine(line) })]
-    }),
-  )
 }
 
 /** Somebody followed its quantity for a while: what stood on its shelf then has not left the books. */

@@ -1,8 +1,9 @@
 import { router } from 'expo-router'
 
-import { matchCustomer } from '@/core/parties/parties'
+import { customerCalled } from '@/books/parties/customers'
+import { supplierCalled } from '@/books/parties/suppliers'
 import { NO_ROWS } from '@/core/records/lists'
-import { cleanName, cleanText, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import { alikeParty } from '@/core/sales/search'
 import { leftToRight } from '@/core/values/arabicText'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -20,6 +21,9 @@ type AlikePartyProps = {
 
 const PAGES = { customers: '/customer/[id]', suppliers: '/supplier/[id]' } as const
 
+/** As whose a new record would be saved. */
+const CALLED = { customers: customerCalled, suppliers: supplierCalled } as const
+
 /** Who may be meant by what was typed, before one person has two accounts. */
 export function AlikeParty({ of, id, typed = {} }: AlikePartyProps) {
   const { manageExpenses } = useCapabilities()
@@ -28,9 +32,8 @@ export function AlikeParty({ of, id, typed = {} }: AlikePartyProps) {
   const lists = { customers: useCustomers(), suppliers: useSuppliers() }
   const parties = lists[of] ?? NO_ROWS
   const others = parties.filter((party) => party.id !== id)
-  const namesakes = others.filter(({ name }) => name === cleanName(typed.name ?? ''))
-  // A new record of his name would be saved as his.
-  const joined = others.length === parties.length && matchCustomer(namesakes, cleanText(typed.phone))
+  const isNew = others.length === parties.length
+  const joined = isNew && CALLED[of](typed.name ?? '', typed.phone)
   const known = joined || alikeParty(others, typed)
   if (!known) return null
   const { name, phone } = known
