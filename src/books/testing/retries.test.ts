@@ -12,18 +12,32 @@ import { aCheque } from '@/core/money/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import * as database from '@/platform/database/database'
+import { kv } from '@/platform/device/kv'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
+import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { getFirebaseAuth } from '@/platform/signIn/auth'
+import { whenCell } from '@/store/base/cell'
 import { followUser } from '@/store/session/followUser'
 import { getData } from '@/store/state/snapshot'
+import { closeApp } from '@/store/testing/closedApp'
 import {
+  continueAs,
   continueAsUser,
   openTestBusiness,
   seed,
   takeRefusedWrites,
   writesAnswered,
 } from '@/store/testing/testBusiness'
-import { canRetry, retryRefused, syncJournal } from '@/store/writes/journal'
+import { syncNow } from '@/store/views/syncView'
+import {
+  canRetry,
+  dismissRefused,
+  pendingWrites,
+  retryRefused,
+  subscribeSync,
+  syncJournal,
+} from '@/store/writes/journal'
+import { putDoc } from '@/store/writes/primitives'
 
 const manyProducts = Array.from({ length: 300 }, (_, at) => aProduct({ id: `p${at}`, stock: 10 }))
 const sugar = aProduct({ id: 'sugar', stock: 10 })
@@ -49,6 +63,28 @@ async function refused(work: () => Promise<unknown>): Promise<void> {
   await setDatabaseLine({ state: 'reachable' })
 }
 
+/** The app is closed before the answers come, so its next run finds what the device kept of this one. */
+async function refusedAfterClosing(
+  work: () => Promise<unknown>,
+  meanwhile = async () => undefined as unknown,
+): Promise<void> {
+  await setDatabaseLine({ state: 'unreachable' })
+  await work()
+  const startAgain = closeApp()
+  await setDatabaseLine({ state: 'refusing' })
+  await takeRefusedWrites()
+  for (const { id } of syncJournal().refused) dismissRefused(id)
+  await followUser(null)
+  startAgain()
+  await setDatabaseLine({ state: 'reachable' })
+  await meanwhile()
+  await followUser(getFirebaseAuth().currentUser)
+  await whenCell({ get: pendingWrites, subscribe: subscribeSync }, (pending) => pending === 0)
+  await takeRefusedWrites()
+}
+
+const copies = () => kv.keys().filter((key) => key.includes('copy'))
+
 async function retryAll(): Promise<void> {
   for (const { id } of [...syncJournal().refused].reverse()) await retryRefused(id)
   await writesAnswered()
@@ -71,6 +107,50 @@ it('sends a refused bill whole though the app was closed in between', async () =
   expect([getData().purchases, stock()]).toMatchObject([[{ id: 'bill', items: bill.items }], 15])
   expect(syncJournal().refused).toEqual([])
   await expectStockToHold()
+})
+
+it('sends all that was refused after the app was closed: new records, what was built on them, and changes', async () => {
+  const [customer = aCustomer()] = getData().customers ?? []
+  await refusedAfterClosing(async () => {
+    const id = await saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId: 'sugar', qty: 4 })] }))
+    await addPayment(id, 1_000)
+    await putDoc('customers', { ...customer, phone: '0911111111' })
+    await putDoc('customers', { ...customer, phone: '0922222222' })
+    await deleteInvoice('owed')
+  })
+  expect(getData()).toMatchObject({ invoices: [{ id: 'owed' }], payments: [], customers: [customer] })
+  const kinds = syncJournal().refused.map(({ note }) => note.kind)
+  expect([kinds, copies()]).toEqual([['invoices', 'customers', 'customers', 'payments', 'invoices'], []])
+
+  expect(await syncNow(syncJournal().refused)).toBeUndefined()
+  await writesAnswered()
+  expect(getData()).toMatchObject({
+    invoices: [{ total: 40_000 }],
+    payments: [{ amount: 1_000 }],
+    customers: [{ phone: '0922222222' }],
+  })
+  expect([stock(), syncJournal().refused]).toEqual([6, []])
+  await expectStockToHold()
+})
+
+it('keeps a refused payment while its sale is not in the books', async () => {
+  await setDatabaseLine({ state: 'unreachable' })
+  await addPayment(await saveInvoice(anInvoiceInput()), 1_000)
+  await refused(writesAnswered)
+  const [payment] = syncJournal().refused.filter(({ note }) => note.kind === 'payments')
+  expect(await retryRefused(payment?.id ?? '')).toMatch('ما لم يُحفظ قبله')
+  await retryAll()
+  expect([getData().payments, syncJournal().refused]).toMatchObject([[{ amount: 1_000 }], []])
+})
+
+it('tells a cashier who was let go meanwhile what he had sold', async () => {
+  const { uid: shop } = getFirebaseAuth().currentUser ?? {}
+  const { uid } = await continueAs('cashier')
+  await refusedAfterClosing(
+    () => saveInvoice(anInvoiceInput()),
+    () => privilegedDb.transact((documents) => documents.delete(`memberships/${shop}/members/${uid}`)),
+  )
+  expect(syncJournal().refused).toMatchObject([{ code: 'permission', note: { kind: 'invoices' } }])
 })
 
 it('does not give the goods of a deleted sale back twice', async () => {

@@ -42,11 +42,9 @@ export function RefusedChanges({ view, onResend }: ListProps & { onResend: (entr
               أعد الإرسال
             </Button>
           ) : (
-            entry.steps && (
-              <Muted grow size={12.5}>
-                سجّلته في نشاط آخر. افتحه لتعيد إرساله.
-              </Muted>
-            )
+            <Muted grow size={12.5}>
+              {entry.steps ? 'سجّلته في نشاط آخر. افتحه لتعيد إرساله.' : 'سجّله من جديد إن لم تفعل بعد.'}
+            </Muted>
           )}
           <Button variant="ghost" onPress={() => dismissRefused(entry.id)}>
             إخفاء

@@ -15,21 +15,24 @@ export function readKey(key: string): string | undefined {
   }
 }
 
-/** Without a value, the key is removed. */
-export function writeKey(key: string, value: string | undefined): void {
+/** Without a value, the key is removed. False where the device refuses, as when it is full. */
+export function writeKey(key: string, value: string | undefined): boolean {
   try {
     if (value === undefined) kv.remove(key)
     else kv.set(key, value)
+    return true
   } catch (error) {
     console.warn('[store] the device did not keep a key', error)
+    return false
   }
 }
 
 /** For the user's own work: it outlives also a dead battery in the next moment. */
-export function writeLastingKey(key: string, value: string | undefined): void {
-  if (value === undefined && readKey(key) === undefined) return
-  writeKey(key, value)
+export function writeLastingKey(key: string, value: string | undefined): boolean {
+  if (value === undefined && readKey(key) === undefined) return true
+  const isKept = writeKey(key, value)
   writeThrough(key)
+  return isKept
 }
 
 export function keysUnder(prefix: string): string[] {

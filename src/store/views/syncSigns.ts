@@ -153,8 +153,9 @@ export function changeDetail({ detail, docs }: WriteNote): string {
   return [detail, docs && counted(docs, NOUNS.document)].filter(Boolean).join('، ')
 }
 
-/** Of what an earlier run left unfinished, nothing is there to be sent. */
-export const holdsRefused = ({ refused }: SyncView) => refused.some(({ code }) => code !== 'unfinished')
+/** Of what an earlier run left unfinished, there may be nothing to be sent. */
+export const holdsRefused = ({ refused }: SyncView) =>
+  refused.some(({ code, steps }) => code !== 'unfinished' || steps !== undefined)
 
 export function offersSyncNow(view: SyncView): boolean {
   return view.pending > 0 || holdsRefused(view) || view.connection !== 'online'

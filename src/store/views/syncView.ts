@@ -173,14 +173,17 @@ async function reconnect(): Promise<void> {
   }
 }
 
-/** Reconnects at once and sends these refused writes again. Ends with the first reason why one could not start. */
+/**
+ * Reconnects at once and sends these refused writes again, in the order in which they were made: a payment needs its sale.
+ * Ends with the first reason why one could not start.
+ */
 export async function syncNow(
-  refused: readonly Pick<PendingWrite, 'id'>[] = NO_ROWS,
+  refused: readonly Pick<PendingWrite, 'id' | 'at'>[] = NO_ROWS,
 ): Promise<string | undefined> {
   if (isFirebaseConfigured()) await reconnect()
   rearm()
   let firstProblem: string | undefined
-  for (const { id } of refused) {
+  for (const { id } of [...refused].reverse().sort((a, b) => a.at - b.at)) {
     const problem = await retryRefused(id)
     firstProblem ??= problem
   }

@@ -18,13 +18,15 @@ import { type BatchItem, collectionAt, describeBatch, describePath, kindAt, type
 import { userDoc } from './paths'
 import type { RefusalCode } from './refusalCode'
 import { refuseWhileRestoring } from './replacingBooks'
-import { addStep, type Change, type Step, stepsToResend } from './steps'
+import { addStep, type Change, isDoneAnew, type Step, stepsToResend } from './steps'
 import { documentBeforeWrite, rowBeforeWrite } from './storedRows'
 import { trackWrite } from './tracking'
 import { refuseWhileViewing } from './viewAs'
 
 /** Well below the 500 writes that the database takes in one batch. */
 export const BATCH_SIZE = 400
+
+const NOT_ITS_BOOKS = 'لم يُرسل، لأن الدفتر تغيّر. أرسل أولًا ما لم يُحفظ قبله، أو راجعه وسجّله من جديد.'
 
 const stepsByBatch = new WeakMap<WriteBatch, Step[]>()
 
@@ -256,6 +258,7 @@ async function commitAlone(writes: WriteBatch): Promise<void> {
     start: () => writes.commit(),
     retry: () => resend(steps, refused()),
     keep: () => keptSteps(steps, refused()),
+    isOnePiece: steps.length <= BATCH_SIZE,
   })
 }
 
@@ -272,7 +275,7 @@ function madeBy([own]: readonly Step[]): string | undefined {
 
 async function resend(steps: readonly Step[], refused: readonly Step[]): Promise<void> {
   const left = stepsToResend(steps, refused)
-  if (left.length === 0) return
+  if (left.length === 0) return refuseIf(steps[0] && isDoneAnew(steps[0]) ? null : NOT_ITS_BOOKS)
   for (const { ref } of left) refuseWhileViewing(ref.path)
   refuseIf(anyDayLockProblem(left.map(dayOf), getData().settings?.booksClosedThrough))
   await commitBatch(batchOf(left, addKnown))

@@ -2,9 +2,11 @@ import { doc, getDb, setDoc } from '@/platform/database/database'
 import { kv } from '@/platform/device/kv'
 import { openFreshDatabase, setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { contactScope, noteContact } from '@/store/sync/progress'
+import { closeApp } from '@/store/testing/closedApp'
 import {
   canRetry,
   dismissLanded,
+  dismissRefused,
   noteWrite,
   noteWriteFailure,
   pendingWrites,
@@ -185,6 +187,41 @@ describe('writes of an earlier run', () => {
     expect([pendingWrites(), refusedTitles()]).toEqual([0, ['cut']])
   })
 
+  it('are found though another tab has written its list over theirs, and are offered again in their own business', async () => {
+    const change = { does: 'set', data: { note: 'كيس' } } as const
+    const steps = [{ path: path('bill'), change }]
+    noteWrite(sale, path('bill'), [], () => steps)
+    noteWrite(sale, path('kept'), [], () => steps).landed()
+    const startAgain = closeApp()
+    resumePending()
+    startAgain()
+    kv.remove('sabrel-unsynced-ali')
+    kv.remove('sabrel-unsynced-list-ali')
+
+    setActiveShop('second')
+    resumePending('ali')
+    expect([pendingWrites(), syncJournal().waiting]).toMatchObject([1, [{ makes: path('bill') }]])
+    await confirmLastWait()
+    const [entry] = syncJournal().refused
+    expect([entry, canRetry(entry?.id ?? '')]).toMatchObject([{ code: 'unfinished', steps }, false])
+    setActiveShop('ali')
+    expect(canRetry(entry?.id ?? '')).toBe(true)
+    setActiveShop(undefined)
+    expect(kv.keys()).toEqual(['sabrel-sync-refused-ali'])
+  })
+
+  it('are offered again once there is room on the list of refused ones', async () => {
+    for (let count = 1; count <= 21; count++) {
+      const steps = [{ path: path(`${count}`), change: { does: 'set', data: {} } as const }]
+      noteWrite({ ...sale, title: String(count) }, path(`${count}`)).refused(denied, undefined, steps)
+    }
+    for (const { id } of syncJournal().refused) dismissRefused(id)
+    resumePending()
+    resumePending('ali')
+    await confirmLastWait()
+    expect(syncJournal().refused).toMatchObject([{ note: { title: '1' }, code: 'permission' }])
+  })
+
   it('are looked up for their own user only', async () => {
     restartWith('ours')
     await pass()
@@ -273,6 +310,25 @@ describe('refused writes', () => {
     await retryRefused(newest())
     expect(send).toHaveBeenCalledWith(stepsOf('second', 400_000))
     setActiveShop(undefined)
+  })
+
+  it('stay on the device beside those of another tab, and on a full one without what they wrote', () => {
+    const inOtherTab = { id: 'other', at: 1, note: sale, code: 'permission' }
+    kv.set('sabrel-sync-refused-ali', JSON.stringify([inOtherTab]))
+    jest.spyOn(console, 'warn').mockImplementation()
+    const { set } = kv
+    jest.spyOn(kv, 'set').mockImplementation((key, text) => {
+      if (text.length > 1_000) throw new Error('full')
+      set(key, text)
+    })
+    const steps = [
+      { path: 'users/ali/invoices/7', change: { does: 'set', data: { note: 'x'.repeat(1_000) } } as const },
+    ]
+    noteWrite(sale).refused(denied, undefined, steps)
+    expect(syncJournal().refused).toMatchObject([{ steps }])
+    resumePending()
+    resumePending('ali')
+    expect(syncJournal().refused).toMatchObject([{ code: 'permission', note: sale }, inOtherTab])
   })
 
   it('are kept for their writer, and from whoever has signed in since', () => {

@@ -15,10 +15,19 @@ import { isDemo } from '@/store/demo/demoMode'
 import { inContact } from '@/store/sync/progress'
 import type { KeptStep } from './keptSteps'
 import { DEFAULT_NOTE, type WriteNote } from './notes'
-import { outcomeOf } from './outcome'
+import { outcomeOf, outcomeOfChange } from './outcome'
 import { shopUid } from './paths'
 import { deviceProblem, type RefusalCode, refusalOf } from './refusalCode'
-import { type PendingWrite, storeCount, storedCount, storedList, storeList } from './storedJournal'
+import {
+  dropCopy,
+  type PendingWrite,
+  stepsOfCopy,
+  storeCopy,
+  storeCount,
+  storedList,
+  storedWaiting,
+  storeList,
+} from './storedJournal'
 
 export type SyncJournal = {
   /** Oldest first. */
@@ -115,25 +124,33 @@ export function resetPending(): void {
   bind(binding.uid, undefined)
 }
 
-/** Lists a write that is being started. A handle that is dropped leaves its entry to the next drain. */
+/**
+ * Lists a write that is being started. A handle that is dropped leaves its entry to the next drain. `keep` gives its steps
+ * for a later run, which may be the one to learn that it was refused.
+ */
 export function noteWrite(
   note: WriteNote = DEFAULT_NOTE,
   makes?: string,
   removes: readonly string[] = NO_ROWS,
+  keep?: () => readonly KeptStep[],
 ): WriteHandle {
   const at = now()
   const id = `w${at.toString(36)}${(sequence++).toString(36)}`
   const entry: PendingWrite = withoutAbsent({ id, at, note, makes, offline: inContact() ? undefined : true })
   const origin = binding
-  const before = syncJournal().waiting.map((write) =>
-    write.makes && removes.includes(write.makes) ? { ...write, removed: true as const } : write,
-  )
+  const before = syncJournal().waiting.map((write) => {
+    if (!write.makes || !removes.includes(write.makes)) return write
+    dropCopy(origin.uid, write.id)
+    return { ...write, removed: true as const }
+  })
 
   heard.add(id)
+  if (keep && entry.offline) storeCopy(origin.uid, { ...entry, steps: keep() })
   change({ waiting: [...before, entry].slice(-MOST.waiting) }, { pending: pendingWrites() + 1 })
   rearm()
   return {
     landed() {
+      dropCopy(origin.uid, id)
       land(id)
       if (makes && origin.uid === binding.uid) forgetRefusedMaking(makes)
     },
@@ -146,6 +163,8 @@ export function noteWrite(
       const isHisJournal = origin.uid === binding.uid
       const code = refusalOf(error)
       if (retry && origin === binding) binding.retries.set(id, retry)
+      // Before it is listed: a full device has no room for both.
+      dropCopy(origin.uid, id)
       if (isHisJournal) refuse(id, code, steps)
       else if (origin.uid) keepRefusalFor(origin.uid, asRefused(entry, code, steps))
       return isHisJournal
@@ -221,8 +240,7 @@ function bind(uid: string | undefined, failure: string | undefined): void {
     state.set({ journal: EMPTY_JOURNAL, pending: 0, failure })
     return
   }
-  const pending = storedCount(uid)
-  const waiting = pending > 0 ? storedList(uid, 'waiting') : NO_ROWS
+  const { pending, waiting } = storedWaiting(uid)
   state.set({ journal: { ...EMPTY_JOURNAL, waiting, refused: storedList(uid, 'refused') }, pending, failure })
   rearm()
 }
@@ -251,15 +269,21 @@ function refuse(id: string, code: RefusalCode, steps?: readonly KeptStep[]): voi
 
 /** He finds it in his journal when he next signs in on this phone. */
 function keepRefusalFor(uid: string, entry: PendingWrite): void {
-  storeList(uid, 'refused', headedBy(entry, storedList(uid, 'refused')))
+  storeList(uid, 'refused', headedBy(entry, storedList(uid, 'refused'), uid))
 }
 
 function asRefused(entry: PendingWrite, code: RefusalCode, steps?: readonly KeptStep[]): PendingWrite {
   return withoutAbsent({ ...entry, code, refusedAt: now(), steps })
 }
 
-function headedBy(entry: PendingWrite, refused: readonly PendingWrite[]): PendingWrite[] {
-  return [entry, ...without(refused, entry.id)].slice(0, MOST.refused)
+function headedBy(entry: PendingWrite, refused: readonly PendingWrite[], uid = binding.uid): PendingWrite[] {
+  const all = [entry, ...without(refused, entry.id)]
+  // What has no room is looked up again when the journal is next opened: there may be some then.
+  for (const last of all.slice(MOST.refused)) {
+    heard.delete(last.id)
+    if (last.steps) storeCopy(uid, last)
+  }
+  return all.slice(0, MOST.refused)
 }
 
 /**
@@ -285,26 +309,42 @@ async function drain(pass: Binding): Promise<void> {
   else rearm()
 }
 
-/** New records of earlier runs, of whose answer nobody knows. */
+/** Writes of earlier runs, of whose answer nobody knows. */
 function unheard(): readonly PendingWrite[] {
-  return syncJournal().waiting.filter(({ id, makes, removed }) => makes && !removed && !heard.has(id))
+  return syncJournal().waiting.filter(({ id, removed }) => !removed && !heard.has(id))
 }
 
 /** Lists what is missing of earlier runs. False where the line went before all of it was looked up. */
 async function settleUnheard(pass: Binding): Promise<boolean> {
-  if (pass !== binding) return false
-  const entries = unheard()
-  const outcomes = await Promise.all(entries.map(({ makes = '' }) => outcomeOf(makes)))
+  const { uid } = pass
+  if (pass !== binding || !uid) return false
+  const found = await Promise.all(
+    unheard().map(async (entry) => {
+      const steps = stepsOfCopy(uid, entry.id)
+      const [own] = steps ?? []
+      const outcome = entry.makes ? outcomeOf(entry.makes) : own && outcomeOfChange(own)
+      return { entry, steps, path: entry.makes ?? own?.path, outcome: await outcome }
+    }),
+  )
   if (pass !== binding) return false
 
-  for (const [place, entry] of entries.entries()) {
-    if (outcomes[place] === 'unreached') continue
+  // Another tab may have heard the answer meanwhile.
+  const listed = new Set(storedList(uid, 'refused').map(({ id }) => id))
+  const lost = new Set<string | undefined>()
+  for (const { entry, steps, path, outcome } of found) {
+    if (outcome === 'unreached') continue
     heard.add(entry.id)
-    if (outcomes[place] === 'there' && entry.makes) forgetRefusedMaking(entry.makes)
+    if (outcome === 'there' && entry.makes) forgetRefusedMaking(entry.makes)
+    // What was changed of a refused record can only be refused too.
+    const isMissing = outcome === 'missing' || (outcome === 'unknown' && lost.has(path))
+    const code = isMissing ? (entry.code ?? 'unfinished') : steps && outcome === 'denied' && 'permission'
+    if (isMissing) lost.add(path)
     // One that was deleted during the search has been replaced in the list.
-    if (outcomes[place] === 'missing' && syncJournal().waiting.includes(entry)) refuse(entry.id, 'unfinished')
+    const isOpen = syncJournal().waiting.includes(entry) && !listed.has(entry.id)
+    dropCopy(uid, entry.id)
+    if (code && isOpen) refuse(entry.id, code, steps)
   }
-  return !outcomes.includes('unreached')
+  return found.every(({ outcome }) => outcome !== 'unreached')
 }
 
 async function databaseHasAll(): Promise<boolean> {
@@ -321,8 +361,15 @@ function change(lists: Partial<SyncJournal>, figures: Partial<Omit<State, 'journ
   const { uid } = binding
   if (uid && figures.pending !== undefined) storeCount(uid, figures.pending)
   if (uid && lists.waiting) storeList(uid, 'waiting', lists.waiting)
-  if (uid && lists.refused) storeList(uid, 'refused', lists.refused)
+  if (uid && lists.refused) storeList(uid, 'refused', besideOtherTabs(uid, lists.refused))
   state.set({ ...state.get(), ...figures, journal: { ...syncJournal(), ...lists } })
+}
+
+/** What another tab has listed since this one read the list stays in it. */
+function besideOtherTabs(uid: string, refused: readonly PendingWrite[]): PendingWrite[] {
+  const known = new Set([...syncJournal().refused, ...refused].map(({ id }) => id))
+  const others = storedList(uid, 'refused').filter(({ id }) => !known.has(id))
+  return [...refused, ...others]
 }
 
 function without(entries: readonly PendingWrite[], id: string): PendingWrite[] {

@@ -12,6 +12,7 @@ import {
 } from '@/platform/database/database'
 import { transformOf } from '@/platform/database/transforms'
 import type { FieldValue } from '@/platform/database/types'
+import { kindAt } from './notes'
 import type { Change, Step } from './steps'
 
 export type KeptStep = {
@@ -37,9 +38,17 @@ export function keptSteps(steps: readonly Step[], refused: readonly Step[]): Kep
   return steps.map((step) => ({
     path: step.ref.path,
     change: inside(step.change, asData) as Change,
-    before: step.before,
+    before: whatMatters(step),
     ...(!refused.includes(step) && { landed: true }),
   }))
+}
+
+/** Each sale of the owner counts up in the settings, which hold his logo: of them, only the written fields. */
+function whatMatters({ ref, change, before }: Step): object | undefined {
+  const isPart = change.does === 'update' || (change.does === 'set' && change.options)
+  if (!before || !isPart || kindAt(ref.path) !== 'settings') return before
+  const written = new Set(Object.keys(change.data).map((name) => name.split('.')[0]))
+  return Object.fromEntries(Object.entries(before).filter(([name]) => written.has(name)))
 }
 
 export function stepOf({ path, change, before }: KeptStep): Omit<Step, 'item'> {

@@ -21,5 +21,5 @@ it('tells what became of a record, as far as its writer may look', async () => {
   await continueAs('engineer', { projects: ['villa'] })
   expect(await outcomeOf(`${books}/labourDays/lost`)).toBe('missing')
   // He was taken off that project since.
-  expect(await outcomeOf(`${books}/labourDays/elsewhere`)).toBe('unknown')
+  expect(await outcomeOf(`${books}/labourDays/elsewhere`)).toBe('denied')
 })

@@ -3,14 +3,18 @@
  * The database's client no longer tells; what the database holds does.
  */
 import { BUSINESS_COLLECTIONS } from '@/core/books'
+import { changesWithin, isEqual } from '@/core/records/unchanged'
 import { DELETE_KIND_ORDER, KIND_COLLECTION } from '@/core/trash/targets'
 import { collection, doc, getDb, getDoc, getDocs, query, where } from '@/platform/database/database'
+import type { DocumentData } from '@/platform/database/types'
+import { applyDemoOp, demoOpOf } from '@/store/demo/demoOp'
+import { type KeptStep, stepOf } from './keptSteps'
 import { collectionAt } from './notes'
 import { refusalOf } from './refusalCode'
 
-type Found = 'there' | 'missing' | 'unreached' | 'unknown'
+type Found = 'there' | 'missing' | 'unreached' | 'denied' | 'unknown'
 
-/** What lies in the trash counts as there. "unreached" may be asked again; "unknown" is for what the user may not read, and for what is no record. */
+/** What lies in the trash counts as there. "unreached" may be asked again; "denied" is for what the user may not read, and "unknown" for what is no record. */
 export async function outcomeOf(path: string): Promise<Found> {
   const name = collectionAt(path, BUSINESS_COLLECTIONS)
   const [, shop, , id = ''] = path.split('/')
@@ -30,12 +34,34 @@ export async function outcomeOf(path: string): Promise<Found> {
   })
 }
 
-async function answerOf(look: () => Promise<{ isThere: boolean; fromCache: boolean }>): Promise<Found> {
+/**
+ * The same of a record that was changed or deleted, by the first step of that write. "unknown" where it says by now neither
+ * what it did before nor what was written.
+ */
+export function outcomeOfChange(step: KeptStep): Promise<Found> {
+  return answerOf(async () => {
+    const { ref, change } = stepOf(step)
+    const before: DocumentData = { ...step.before }
+    const written = applyDemoOp(before, demoOpOf(ref.path, change)) ?? {}
+    const record = await getDoc(ref)
+    const now = record.data() ?? {}
+    const changed = Object.keys(changesWithin(before, written))
+    const says = (fields: DocumentData) => changed.every((name) => isEqual(fields[name], now[name]))
+    return { ...record.metadata, isThere: says(written), isUnclear: !says(before) }
+  })
+}
+
+type Look = { readonly isThere: boolean; readonly isUnclear?: boolean; readonly fromCache: boolean }
+
+async function answerOf(look: () => Promise<Look>): Promise<Found> {
   try {
-    const { isThere, fromCache } = await look()
+    const { isThere, isUnclear, fromCache } = await look()
     if (isThere) return 'there'
-    return fromCache ? 'unreached' : 'missing'
+    if (fromCache) return 'unreached'
+    return isUnclear ? 'unknown' : 'missing'
   } catch (error) {
-    return refusalOf(error) === 'network' ? 'unreached' : 'unknown'
+    const code = refusalOf(error)
+    if (code === 'network') return 'unreached'
+    return code === 'permission' ? 'denied' : 'unknown'
   }
 }

@@ -266,6 +266,13 @@ describe('with the database', () => {
       expect(product()).toMatchObject({ name: 'سكر خشن', stock: 8 })
     })
 
+    it('stays on the list where its own document was saved with something else', async () => {
+      await putDoc('invoices', anInvoice({ id: 'i1', total: 5_000, notes: 'كيس' }))
+      await sendAgain()
+      expect(heard.get('invoices/i1')).toMatchObject({ total: 5_000, notes: 'كيس' })
+      expect(syncJournal().refused).toHaveLength(1)
+    })
+
     it('is dropped where its own document was saved anew', async () => {
       await putDoc('invoices', anInvoice({ id: 'i1', total: 7_000 }))
       await sendAgain()

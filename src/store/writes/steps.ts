@@ -3,7 +3,7 @@
  * was saved since: the refused write has been taken back on this device, so what the store holds then tells.
  */
 import { byId, type Rows } from '@/core/records/lists'
-import type { RecordId, StoredRecord } from '@/core/records/record'
+import type { Attribution, RecordId, StoredRecord } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { paymentsByInvoice } from '@/core/sales/payment'
 import { returnsOfSale } from '@/core/sales/returns'
@@ -11,7 +11,9 @@ import { transformOf } from '@/platform/database/transforms'
 import type { DocumentReference, SetOptions, WriteBatch } from '@/platform/database/types'
 import { DemoIncrement } from '@/store/demo/demoOp'
 import { getData } from '@/store/state/snapshot'
+import { isWriteStamp } from './attribution'
 import type { BatchItem } from './notes'
+import { currentActor } from './paths'
 import { documentBeforeWrite } from './storedRows'
 
 export type Change =
@@ -87,6 +89,19 @@ function isInPlace({ ref, change, before = {} }: Step): boolean {
   const written = change.data as Fields
   const changes = Object.keys(written).filter((name) => !isEqual((before as Fields)[name], written[name]))
   return changes.length > 0 && changes.every((name) => isEqual(written[name], now?.[name]))
+}
+
+/** Whether nothing is lost where a write is not sent: it is there, or its writer has typed all that it changed anew. */
+export function isDoneAnew(own: Step): boolean {
+  const { ref, change, before = {} } = own
+  if (isInPlace(own) || change.does === 'delete') return isInPlace(own)
+  const then: Fields & Attribution = { ...before }
+  const written: Fields & Attribution = { ...then, ...change.data }
+  const now: Fields & Attribution = { ...documentBeforeWrite(ref) }
+  const isHisLater =
+    now.updatedBy === currentActor()?.uid && (now.updatedAt ?? '') >= (written.updatedAt ?? '')
+  const isLeft = (name: string) => !isEqual(then[name], written[name]) && isEqual(then[name], now[name])
+  return isHisLater && !Object.keys(written).some((name) => !isWriteStamp(name) && isLeft(name))
 }
 
 /** Money that was taken for a sales document, or goods that came back of it, since its deletion was refused. */

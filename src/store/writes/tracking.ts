@@ -18,6 +18,8 @@ type Write = {
   readonly retry: Retry
   /** What is left of it for a later run, once it was refused. */
   readonly keep: () => readonly KeptStep[]
+  /** A later run can tell from its first record what became of it all. */
+  readonly isOnePiece: boolean
 }
 
 let reportFailure: (error: unknown) => void = noteWriteFailure
@@ -28,11 +30,20 @@ export function onWriteFailure(callback: (error: unknown) => void): void {
 }
 
 /** Ends when the store shows the write. The server's answer goes to the journal alone. */
-export function trackWrite({ note, makes, removes, droppedWhen, start, retry, keep }: Write): Promise<void> {
+export function trackWrite({
+  note,
+  makes,
+  removes,
+  droppedWhen,
+  start,
+  retry,
+  keep,
+  isOnePiece,
+}: Write): Promise<void> {
   // Started before it is noted: a value that the client throws back at once reaches the caller, and
   // leaves no entry that would wait for an answer and then pass for saved.
   const answer = start()
-  const handle = noteWrite(note, makes, removes)
+  const handle = noteWrite(note, makes, removes, isOnePiece && !droppedWhen ? keep : undefined)
   answer.then(handle.landed, (error) => {
     if (droppedWhen && refusalOf(error) === droppedWhen) handle.landed()
     else if (handle.refused(error, retry, keep())) reportFailure(error)
