@@ -198,6 +198,34 @@ it.each([
   expect(stateOf(await sell(70_000, 20)).due).toBe(65_000)
 })
 
+it('leaves a discount on the sale that it settled when his previous balance is typed late', async () => {
+  const sale = await sell(100_000, -2)
+  await addAdjustment('customer', 'customer-1', -5_000)
+  await addPayment(sale, 95_000)
+  await nextMoment()
+  await setOpeningBalance('customer', 'customer-1', 50_000)
+  expect(stateOf(sale)).toEqual(SETTLED)
+
+  await nextMoment()
+  await addAdjustment('customer', 'customer-1', -10_000)
+  await payCustomerAccount('customer-1', 45_000)
+  expect([stateOf(sale), creditOf('customer-1')]).toEqual([SETTLED, 5_000])
+})
+
+it('pays no discount out: once a sale gets cheaper and comes back, he has had what he paid', async () => {
+  const sale = await sell(100_000, 20)
+  await addAdjustment('customer', 'customer-1', -5_000)
+  await addPayment(sale, 95_000)
+  const items = [anInvoiceLine({ unitPrice: 80_000 })]
+  await saveInvoice({ ...anInvoiceInput(), ...storedRow('invoices', sale), items })
+  expect(creditOf('customer-1')).toBe(15_000)
+  await refundCustomerCredit('customer-1', 15_000)
+
+  const allocations = [{ invoiceId: sale, lineIndex: 0, qty: 1 }]
+  await createCustomerReturn({ customerId: 'customer-1', customerName: 'سالم' }, { allocations })
+  expect(creditOf('customer-1')).toBe(80_000)
+})
+
 it.each([
   { who: 'had left 100', before: () => addCredit('customer', 'customer-1', -100_000), credit: 100_000 },
   {

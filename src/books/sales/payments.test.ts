@@ -240,6 +240,18 @@ describe('vouchers', () => {
         15_000,
       ],
       [
+        'after this payment, whatever came back or was waived later',
+        async () => {
+          const receipt = await pay('a', 5_000)
+          await nextMoment()
+          const allocations = [{ invoiceId: 'new', lineIndex: 0, qty: 1 }]
+          await createCustomerReturn({ customerId: 'customer-1', customerName: 'سالم' }, { allocations })
+          await addAdjustment('customer', 'customer-1', -12_000)
+          return receipt
+        },
+        15_000,
+      ],
+      [
         'of a sale whose quantity was corrected',
         async () => {
           const items = [anInvoiceLine({ qty: 3 })]

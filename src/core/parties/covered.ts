@@ -58,7 +58,10 @@ type Account<Document> = {
   readonly debts: Debt<Document>[]
   /** All that stands in his favour but adjustments and the money of projects. */
   credit: MoneyAmount
-  /** What he gave before he bought, what he spent, what he got for returned goods, adjustments, and the money of projects. */
+  /**
+   * What he gave before he bought, what he spent, what he got for returned goods, adjustments, his previous balance, and the money
+   * of projects.
+   */
   readonly dealings: Dealing[]
   /** Where the rest became free. */
   readonly sources: FreedMoney[]
@@ -140,6 +143,8 @@ function accountsOf<Document extends OwedDocument>(
     if (party !== 'customer' || amount === 0) continue
     const account = accountOf(partyId)
     if (projectId || isSpending(entry) || kind === 'adjustment') account.dealings.push(entry)
+    // Its date doesn't tell when it was typed: that is the day on which it was last put right.
+    if (isOldBalance(entry)) account.dealings.push({ ...entry, createdAt: createdAt ?? '' })
     if (projectId) account.ofProjects -= amount
     else if (entry.bounced) account.bounced -= amount
     else if (amount > 0) account.debts.push({ date, createdAt, id, entry, ...allOf(amount) })
@@ -155,6 +160,9 @@ function accountsOf<Document extends OwedDocument>(
 
 const isSpending = ({ kind, amount, bounces, bounced }: OwedEntry) =>
   kind === 'credit' && amount > 0 && !bounces && !bounced
+
+const isOldBalance = ({ kind, amount }: Pick<OwedEntry, 'kind' | 'amount'>) =>
+  kind === 'opening' && amount > 0
 
 const allOf = (amount: MoneyAmount) => ({ due: amount, offset: 0, uncovered: amount })
 
@@ -190,11 +198,13 @@ function coveredAccount<Document extends OwedDocument>(account: Account<Document
   const byReturns = overpaid.map(({ id, projectId, due }) => ({ saleId: id, projectId, amount: due }))
   const { advance, beyond, beyondOldDebts } = spend(account)
   // His money need not pay what was waived before he paid it.
-  cover(own.filter(isOldDebt), waived - beyondOldDebts)
+  const oldDebts = own.filter(isOldDebt)
+  cover(oldDebts, waived - beyondOldDebts)
   const toSpend = cover(own, money)
   cover(own, Math.max(0, ofProjects))
   const sales = debts.filter(({ sale }) => sale).sort(firstSoldFirst)
-  cover(sales, cover(own, beyondOldDebts))
+  const spending = own.filter((debt) => !isOldDebt(debt))
+  cover([...spending, ...sales, ...oldDebts], beyondOldDebts)
   for (const debt of debts) debt.due = debt.uncovered
   // How claims are paid, the terms of their project say. And what is written under a name alone stands on no account.
   const ordinary = sales.filter(({ sale }) => sale?.customerId && sale.source !== BILLED_BY_TERMS)
@@ -242,16 +252,30 @@ type Spending = {
 function spend({ debts, dealings }: Account<unknown>): Spending {
   const atFirst = debts.filter((debt) => isOldDebt(debt) && debt.entry?.kind !== 'adjustment')
   let advance = -sumOf(atFirst, ({ uncovered }) => uncovered)
+  let notYetTyped = sumOf(dealings.filter(isOldBalance), ({ amount }) => amount)
   let ofProjects = 0
   let lent = 0
   let raised = 0
   let beyondOldDebts = 0
-  const beyond = dealings.sort(firstWrittenFirst).map(({ id, kind, amount, projectId, isForGoods }) => {
+  const beyond = dealings.sort(firstWrittenFirst).map((dealing) => {
+    const { id, kind, amount, projectId, isForGoods } = dealing
+    if (isOldBalance(dealing)) {
+      // What had been waived before it was typed stays on the sales of that time, as far as they need it.
+      const { createdAt: typedAt = '' } = dealing
+      const sales = debts.filter(({ sale, createdAt = '' }) => sale && createdAt < typedAt)
+      const idle = clamp(beyondOldDebts - sumOf(sales, ({ uncovered }) => uncovered), 0, amount)
+      advance += idle
+      beyondOldDebts -= idle
+      notYetTyped -= amount
+      return { entryId: id, amount: 0 }
+    }
     if (kind === 'adjustment') {
       // One that raises what he owes first takes back what others took off his sales. One that lowers it first takes back what
       // others added: if he has paid that, it is his money again.
       const ofOldDebts =
-        amount < 0 ? Math.max(amount, Math.min(-raised, advance)) : Math.max(0, amount - beyondOldDebts)
+        amount < 0
+          ? Math.max(amount, Math.min(-raised, advance + notYetTyped))
+          : Math.max(0, amount - beyondOldDebts)
       advance -= ofOldDebts
       raised = Math.max(0, raised + ofOldDebts)
       beyondOldDebts += ofOldDebts - amount

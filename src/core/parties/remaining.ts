@@ -94,24 +94,28 @@ export function remainingBeforeOffset(books: Books, invoiceId: RecordId): MoneyA
 
 /**
  * What remains once the document is edited to this, and so much is paid on it. `fromCredit` is paid as well, and is yet to leave his
- * account.
+ * account. With a moment, what was waived or came back after it doesn't count.
  */
 export function remainingOnceEdited(
   books: Books,
   edited: InvoiceRecord,
   paid: MoneyAmount,
   fromCredit: MoneyAmount = 0,
+  moment?: IsoTime,
 ): MoneyAmount {
+  const isThere = writtenBy(moment)
   const { invoices, payments } = books
   const { customerId = '', date, projectId } = edited
   const spent = { party: 'customer', partyId: customerId, kind: 'credit', amount: fromCredit, date } as const
-  const entries = [...entriesOf(books, customerId), { ...spent, projectId }]
+  const standing = entriesOf(books, customerId).filter((each) => each.kind !== 'adjustment' || isThere(each))
+  const entries = [...standing, { ...spent, projectId }]
   const his = openAmong(documentsOf(books, customerId), payments).map(({ id }) => id)
   const linked = [...new Set([...linkedIds(edited, invoices), ...his])]
   const others = linked
     .flatMap((id) => paymentsByInvoice(payments).get(id) ?? NO_ROWS)
     .filter(({ invoiceId, bounced }) => invoiceId !== edited.id || bounced)
-  const documents = [...recordsWith(linked, invoices).filter(({ id }) => id !== edited.id), edited]
+  const beside = recordsWith(linked, invoices).filter((each) => each.id !== edited.id && isThere(each))
+  const documents = [...beside, edited]
   const amounts = [...others, { invoiceId: edited.id, amount: paid + fromCredit }]
   return withCover(withDues(deriveAll(documents, amounts)), entries).at(-1)?.due ?? 0
 }
@@ -131,7 +135,8 @@ export function remainingOncePaid(
     createdAt !== undefined &&
     (compareText(other.createdAt, createdAt) || compareText(other.id, id)) > 0
   const payments = paymentsByInvoice(books.payments).get(invoiceId) ?? NO_ROWS
-  return remainingOnceEdited(books, invoice, sumPayments(payments.filter((other) => !isLater(other))))
+  const paid = sumPayments(payments.filter((other) => !isLater(other)))
+  return remainingOnceEdited(books, invoice, paid, 0, createdAt)
 }
 
 export type TakenOff = {
@@ -333,12 +338,17 @@ export function accountRemainingFor(books: Books, customerId: RecordId): MoneyAm
   return accountRemainingAfter(books, customerId, NO_ROWS, NO_ROWS)
 }
 
+const writtenBy =
+  (moment: IsoTime | undefined) =>
+  ({ createdAt = '' }: Attribution) =>
+    !moment || createdAt <= moment
+
 /**
  * What he owed in all once the money of that moment was written, as the amounts stand now. His previous balance is older than any
  * money, and credit that has paid a sale since was his before.
  */
 export function accountRemainingAt(books: Books, customerId: RecordId, moment?: IsoTime): MoneyAmount {
-  const isThere = ({ createdAt = '' }: Attribution) => !moment || createdAt <= moment
+  const isThere = writtenBy(moment)
   const documents = documentsOf(books, customerId).filter(isThere)
   const paid = documents.flatMap(({ id }) => paymentsByInvoice(books.payments).get(id) ?? NO_ROWS)
   const payments = paid.filter((payment) => !payment.batchId && isThere(payment))

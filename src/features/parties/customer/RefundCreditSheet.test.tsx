@@ -70,6 +70,13 @@ it('leaves what is spent of a fund out of what it proposes', async () => {
   expect(screen.getByPlaceholderText('18')).toBeOnTheScreen()
 })
 
+it('tells the sum that his page tells, and what of it is a discount', async () => {
+  await openTestBusiness({ entries: [aPartyEntry({ amount: -15_000 })] })
+  render(<RefundCreditSheet {...given(15_000)} owed={-20_000} />)
+  expect(screen.getByText(/^له عندك 20 .*منها خصم 5 /)).toBeOnTheScreen()
+  expect(screen.getByPlaceholderText('15')).toBeOnTheScreen()
+})
+
 it.each([
   { who: 'owes nothing else', owed: -500_000, typed: '', says: /رصيده 0.*\. لا يبقى له شيء عندك\.$/ },
   {

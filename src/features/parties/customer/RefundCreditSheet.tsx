@@ -70,10 +70,15 @@ export function RefundCreditSheet({ customerId, credit, owed, onClose }: RefundC
   const unpaid = owed + credit
   // A discount beyond what he owed isn't paid out, and lowers what he owes next.
   const discount = Math.max(0, -unpaid)
+  // On his page, the discount stands in the same sum.
+  const his =
+    discount > 0 && most === credit
+      ? `له عندك ${written(credit + discount)}، منها خصم ${written(discount)} لا يُعاد نقدًا. اتركه فارغًا لإعادة الباقي كاملًا.`
+      : `له عندك ${written(most)}. اتركه فارغًا لإعادة الرصيد كاملًا.`
   const hint =
     free < most
       ? `رصيده ${written(most)}، والمتاح منه ${written(free)}. الباقي دفعة مقدمة لم تُسترد أو مصروف من عهدته، وما تعيده منه يصير عليه.`
-      : `له عندك ${written(most)}. اتركه فارغًا لإعادة الرصيد كاملًا.`
+      : his
 
   const confirm = () =>
     saving.submit(async () => {
