@@ -43,7 +43,7 @@ import { soldUnitOf } from '@/core/stock/serials'
 import type { StockMove } from '@/core/stock/stockMove'
 import { moveIdAt, SETTLED } from '@/core/stock/stockMove'
 import { exceeds } from '@/core/stock/valuation'
-import { type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
+import { type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import { sumOf, unsignedZero } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
@@ -276,10 +276,14 @@ function takeFromShelf({ productId, batchId, qty }: PurchaseReturnItem, date: Is
   addTo(products, product.id, qty)
   if (!exceeds(qty, Math.min(inBatch, inStock))) return
   const foundAt = missedAt({ productId: product.id, date, qty: -(products.get(product.id) ?? 0) })
-  if (foundAt) missed.set(product.id, foundAt)
-  else if (exceeds(qty, inBatch))
-    throw new LedgerRefusal(`الكمية من «${product.name}» أكبر من الموجود بهذا التاريخ (${inBatch}).`)
-  else throw new LedgerRefusal(`الكمية من «${product.name}» أكبر من المخزون (${inStock}).`)
+  // Of today, he may have mistyped them as well.
+  if (foundAt && date < isoDay()) {
+    missed.set(product.id, foundAt)
+    return
+  }
+  const there = exceeds(qty, inBatch) ? `الموجود بهذا التاريخ (${inBatch})` : `المخزون (${inStock})`
+  const cure = foundAt ? ' إذا أرجعتها قبل الجرد، فأضفها أولًا إلى كمية الصنف.' : ''
+  throw new LedgerRefusal(`الكمية من «${product.name}» أكبر من ${there}.${cure}`)
 }
 
 function entryOf({ id, entryId, supplierId, items, total, date, createdAt }: PurchaseReturn): PartyEntry {

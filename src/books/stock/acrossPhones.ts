@@ -7,6 +7,7 @@ import type { Product } from '@/core/catalogue/product'
 import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
+import { isExpired } from '@/core/stock/batches'
 import { changeTakenBack, foundAlready } from '@/core/stock/foundGoods'
 import { inTheirPack, unitsNow } from '@/core/stock/recounts'
 import {
@@ -19,7 +20,7 @@ import {
   type StockMove,
   writtenAt,
 } from '@/core/stock/stockMove'
-import { addDays, type IsoTime, isoDay, isoTime } from '@/core/values/days'
+import { addDays, type IsoDay, type IsoTime, isoDay, isoTime, laterDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
@@ -140,7 +141,7 @@ export function tellCountsOfNow(
   const today = isoDay()
   const since = hasNoDay ? addDays(today, -DAYS_UNTOLD) : today
   const ofToday = newIn(writes).filter(({ date }) => date === today)
-  const written = ofToday.map((move) => ({ ...move, date: since }))
+  const written = ofToday.map((move) => ({ ...move, date: laterDay(since, lastGoodDay(move)) }))
   const isTelling = ({ gain }: FoundDifference) =>
     Math.abs(gain) >= FEWEST_TELLING ||
     !Number.isInteger(gain) ||
@@ -151,6 +152,12 @@ export function tellCountsOfNow(
     writes,
     found.map((difference) => ({ ...difference, isOfNow: true })),
   )
+}
+
+/** What has expired was still on its shelf by then. */
+function lastGoodDay({ writeOff, batchId = '', date }: StockMove): IsoDay {
+  const batch = writeOff === 'expired' ? storedRow('batches', batchId) : undefined
+  return (batch && isExpired(batch, date) && batch.expiresAt) || ''
 }
 
 /**
@@ -183,9 +190,8 @@ const differencesOf = (written: readonly StockMove[], typed?: Typed) =>
     differenceOf(moves, { moveIds: moves.map(({ id }) => id), ...typed }),
   )
 
-/** When somebody has missed goods on the shelf that are only written now, for an earlier day, and are not there any more. */
+/** When somebody has missed goods on the shelf that had gone by then, and are only written now. */
 export function missedAt(gone: Pick<StockMove, 'productId' | 'date' | 'qty'>): IsoTime | undefined {
-  if (gone.date >= isoDay()) return undefined
   const move: StockMove = { ...gone, id: '', reason: 'purchase', createdAt: isoTime() }
   return differenceOf([move], { moveIds: NO_ROWS, isNew: true, isGone: true })[0]?.foundAt
 }

@@ -293,6 +293,42 @@ describe('goods whose cost is typed once some of them have gone', () => {
     const worth = 10_000 + 13 * 7_000
     expect(goods()).toEqual({ shelves: worth, books: worth, profit: profit - loss })
   })
+
+  const count = (counted: number) => saveCount([{ productId: 'tea', counted }])
+  const retype = (isMistyped: boolean) => saveProduct({ ...tea, stock: 13 }, undefined, { isMistyped })
+
+  it.each([
+    { what: 'a count has missed some of them', day: 1, live: () => count(13), profit: -14_000 },
+    { what: 'one has on their first day', day: 0, live: () => count(13), profit: -14_000 },
+    {
+      what: 'one had missed too many, and the next finds them',
+      day: 1,
+      live: async () => {
+        await count(12)
+        await nextMoment()
+        await count(13)
+      },
+      profit: -14_000,
+    },
+    { what: 'there are fewer on another day', day: 1, live: () => retype(false), profit: -14_000 },
+    { what: 'they had been mistyped', day: 1, live: () => retype(true), profit: 0 },
+    { what: 'they are put right on their first day', day: 0, live: () => retype(false), profit: 0 },
+  ])('come to the same as if it had been typed before that: $what', async ({ day, live, profit }) => {
+    for (const [known, ...typedLater] of [[7_000], [0, 7_000], [0, 70_000, 7_000]]) {
+      jest.restoreAllMocks()
+      await openTestBusiness()
+      await open(0)
+      await saveProduct({ ...tea, stock: 15, costPrice: known })
+      await nextMoment()
+      passDays(day)
+      await live()
+      for (const [at, costPrice] of typedLater.entries()) {
+        await nextMoment()
+        await cost(costPrice, at > 0)
+      }
+      expect(goods()).toEqual(agreed(13 * 7_000, profit))
+    }
+  })
 })
 
 it('loses the goods of a deleted product once, and has them again with it', async () => {
@@ -648,8 +684,8 @@ it.each([
   passDays(1)
   await saveProduct({ id: tea, name: 'شاي', stock: stock.later })
   await saveProduct({ id: tea, name: 'شاي', costPrice: 2_000 })
-  const worth = stock.later * 2_000
-  expect(goods()).toEqual({ ...before, shelves: before.shelves + worth, books: before.books + worth })
+  const worth = before.books + stock.later * 2_000
+  expect(goods()).toEqual(agreed(worth, before.profit + (stock.later - stock.first) * 2_000))
 })
 
 it('follows a cost that is typed over that of a purchase, now and after the next one', async () => {
@@ -939,6 +975,7 @@ describe('packs that are named once their product is there', () => {
         await type({ costPrice: 40_000 / per })
       },
       worth: 200_000,
+      profit: -120_000,
     },
     {
       what: 'before it turns out that there had never been any',

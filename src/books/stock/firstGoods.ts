@@ -220,29 +220,21 @@ const unpricedOf = ({ id }: Product): readonly StockMove[] =>
   )
 
 /**
- * First goods that were missing before anybody knew what they had cost: once that is typed, they pass for goods that never came,
- * and are no loss. What was written off had been there, and is one.
+ * What was missing, thrown away or found before anybody knew what the first goods had cost: once that is typed, it is the loss or the
+ * surplus that it would have been. Goods that had never been there, or always, have said so with their move.
  */
-export function leaveUnpriced(writes: WriteBatch, before: Product, after: Product): void {
+export function costUnpriced(writes: WriteBatch, before: Product, { costPrice }: Product): void {
   const { stockMoves } = getData()
-  const { cost } = anchorOf(after, stockMoves)
-  for (const move of goneUnpriced(before)) {
-    const unitCost = unitsTruly(move, stockMoves) * after.costPrice
-    if (move.writeOff) {
-      batchMerge(writes, 'stockMoves', move.id, { unitCost })
-      continue
-    }
-    const worth = roundHalfUp(move.qty * unitCost)
-    // The opening figures take each for one of those with which the product began, whatever it is counted in by now.
-    const ofOpening = worth - roundHalfUp(move.qty * cost) || undefined
-    batchMerge(writes, 'stockMoves', move.id, { broughtIn: newToBooks(writes, worth), ofOpening })
+  for (const move of unpricedSinceFirst(before)) {
+    batchMerge(writes, 'stockMoves', move.id, { unitCost: unitsTruly(move, stockMoves) * costPrice })
   }
 }
 
-function goneUnpriced(before: Product): readonly StockMove[] {
+/** What names its purchase is in the books with that. */
+function unpricedSinceFirst(before: Product): readonly StockMove[] {
   const { qty, cost } = firstGoodsOf(before, getData().stockMoves)
   return qty > 0 && cost === 0
-    ? unpricedOf(before).filter((move) => move.qty < 0 && !isInClosedPeriod(move.date))
+    ? unpricedOf(before).filter(({ boughtBy, date }) => !boughtBy && !isInClosedPeriod(date))
     : NO_ROWS
 }
 
@@ -266,8 +258,8 @@ export function revaluation(
     return { revaluedBy, typedCost: costPrice, unitSince: before.unitSince ?? '' }
   }
   // What was counted or typed since is worth something only now.
-  const goneBefore = goneUnpriced(before)
-  const isSince = (move: StockMove) => !goneBefore.includes(move)
+  const costedByItself = unpricedSinceFirst(before)
+  const isSince = (move: StockMove) => !costedByItself.includes(move)
   const since = movesNow(unpricedOf(before).filter(isSince), stockMoves)
   const typedSince = sumOf(since, (move) => move.qty) / unitsOfFirst(before, stockMoves)
   const ofFirst = goodsAtStart([{ ...before, costAnchor }], stockMoves) - goodsAtStart([before], stockMoves)

@@ -29,7 +29,7 @@ import { foundBefore } from '@/core/stock/foundGoods'
 import { aBatch, aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART } from '@/core/till/cart'
 import { addProduct } from '@/core/till/cartLines'
-import { addDays, type IsoTime, isoDay, isoTime } from '@/core/values/days'
+import { addDays, DAY_MS, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -591,6 +591,16 @@ it.each([
   expect(asked).toEqual([])
 })
 
+it('asks nothing of a count that was made while what has expired since was still good', async () => {
+  const batch = { productId, opening: 3, expiresAt: yesterday }
+  await seed({ batches: [aBatch(batch), aBatch({ ...batch, id: 'other' })] })
+  const moment = { at: isoTime(Date.now() - 2 * DAY_MS), seen: {} }
+  await saveCount([{ productId, counted: 14, moment }], addDays(isoDay(), -2))
+  await nextMoment()
+  await writeOffExpired()
+  expect(asked).toEqual([])
+})
+
 describe('with the goods of a project', () => {
   const project = aProject()
   const items = [aPurchaseItem({ productId, qty: 10, unitCost: COST })]
@@ -636,7 +646,7 @@ describe('with the goods of a project', () => {
 
 it('asks of a sale of today for those of its goods alone that were counted since yesterday', async () => {
   await seed({ catalog: [aProduct({ id: 'tea', stock: 20, costPrice: COST })] })
-  const moment = { at: isoTime(Date.now() - 86_400_000), seen: {} }
+  const moment = { at: isoTime(Date.now() - DAY_MS), seen: {} }
   await saveCount([{ productId: 'tea', counted: 19, moment }], yesterday)
   await count(15)
   await nextMoment()
@@ -836,6 +846,22 @@ describe('goods that had gone back to their supplier before a count, and are not
     await nextMoment()
     await expect(sendBack([qty], date)).rejects.toThrow('أكبر من المخزون')
   })
+
+  it.each([undefined, 'batch'])(
+    'go back today once he has done what the refusal says (%s)',
+    async (batchId) => {
+      if (batchId) await seed({ batches: [aBatch({ id: batchId, productId, opening: 20 })] })
+      await count(5)
+      await nextMoment()
+      await expect(sendBack([15], isoDay(), batchId)).rejects.toThrow('فأضفها أولًا إلى كمية الصنف')
+      await STEPS.type(5 + 15)
+      await nextMoment()
+      // What was added is of no batch.
+      await sendBack([15], isoDay())
+      expect(standing()).toEqual([5, 0])
+      await expectStockToHold()
+    },
+  )
 })
 
 it.each([

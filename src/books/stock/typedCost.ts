@@ -31,7 +31,7 @@ import { exactStockOf } from '@/store/views/kept/products'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { nextMoveId } from './acrossPhones'
 import { soldCostsOf } from './deletedGoods'
-import { keepsFirstCost, leaveUnpriced, revaluation } from './firstGoods'
+import { costUnpriced, keepsFirstCost, revaluation } from './firstGoods'
 import { madeBy } from './followingRuns'
 import { mayFollowNow } from './mistypedCosts'
 import {
@@ -153,7 +153,7 @@ function fromNowOn(typing: Typing): TypedCost {
     isBooked: stockNow !== 0,
     write(writes) {
       if (worth.broughtIn !== undefined) {
-        leaveUnpriced(writes, stored, product)
+        costUnpriced(writes, stored, product)
         costOnSites(writes, stored, product.costPrice)
         awaitInRuns(writes, stored)
       }

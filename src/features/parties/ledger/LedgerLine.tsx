@@ -82,17 +82,16 @@ export function LedgerLine({
             </Text>
           )}
           {line.invoiceId && <Tags invoiceId={line.invoiceId} />}
+          {exchange && (
+            <Num size={12} tone={c.muted}>
+              {exchange}
+            </Num>
+          )}
           <Muted size={12}>
             <Day line={line} />
-            {exchange && ' · '}
-            {exchange && (
-              <Num size={12} tone={c.muted}>
-                {exchange}
-              </Num>
-            )}
             {paid && ` · ${paid}`}
             {line.count ? ' · يضم ' : null}
-            {line.count ? <Count n={line.count} of={NOUNS.document} size={12} /> : null}
+            {line.count ? <Count isObject n={line.count} of={NOUNS.document} size={12} /> : null}
           </Muted>
         </View>
         <View style={styles.figures}>
