@@ -91,7 +91,7 @@ export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = N
     const next = [
       ...(mayGoodsFollow ? goodsFollowing(changes, change) : NO_ROWS),
       ...runsFollowing(changes, change.written),
-      ...poolsFollowing(changes),
+      ...poolsFollowing(changes, change.written),
     ].filter(({ move }) => !goneIds.has(move.id))
     const moves = next.map(({ move, to }) => ({ ...move, unitCost: to }))
     news = [...atOtherCosts(moves, following), ...atOtherCosts(following, moves)]
@@ -147,11 +147,13 @@ function correctionOf(
   const news = [...start, ...changed, ...ofRuns]
   const planned = withHandCosts(product, after, news, { anchorAfter, document })
   const isGone = removed.some(isOwn) && !written.some((move) => isOwn(move) && !move.restOf)
-  // What packs hold changes all that ever went, also from shelves that have become one since.
-  const isOfPacks = changed.some(({ packsNow }) => packsNow)
-  const isWhole = isBegunAnew || awaitedByTaker.size > 0 || isOfPacks
+  // What packs hold changes all that ever went, also from shelves that have become one since. So does a cost that is typed at their start.
+  const isOfShelves = changed.some(
+    ({ packsNow, typedCost, movedOn }) => packsNow ?? (typedCost !== undefined && movedOn === ''),
+  )
+  const isWhole = isBegunAnew || awaitedByTaker.size > 0 || isOfShelves
   const shelvesOf = (shelf: CostAnchor, moves: readonly StockMove[]) =>
-    isOfPacks ? shelvesApart(shelf, moves) : [{ shelf, moves }]
+    isOfShelves ? shelvesApart(shelf, moves) : [{ shelf, moves }]
   const reach = isWhole
     ? {
         before: shelvesOf(anchor, before),
@@ -166,7 +168,7 @@ function correctionOf(
     product.costPrice,
   )
   // The shelf that a merge found takes in all of any other change from before it.
-  const isSince = isOfPacks ? ({ mergeId }: StockMove) => !mergeId : sinceMerges(before)
+  const isSince = isOfShelves ? ({ mergeId }: StockMove) => !mergeId : sinceMerges(before)
   // Where a line has left a sale, the others have moved up, and another move has its id. Their place tells them.
   function idAfter({ id, invoiceId, createdAt, pack }: StockMove): RecordId {
     if (!document || document.id !== invoiceId) return id

@@ -23,6 +23,7 @@ import {
   inShelfOrder,
   isByHand,
   isLookAtShelf,
+  mergesByProduct,
   movesGoods,
   movesOfProduct,
   type StockMove,
@@ -123,8 +124,8 @@ function putsRight(product: Product, { reason, date, qty }: StockMove): boolean 
 const stockNow = (product: Product): Quantity => (productNow(product.id) ?? product).stock
 
 /** Goods of several products may be parted again: what they are said to cost later is not what they began with. */
-export const keepsFirstCost = ({ mergedIds }: Product, { cost }: CostAnchor) =>
-  mergedIds !== undefined && cost > 0
+export const keepsFirstCost = ({ id }: Product, { cost }: CostAnchor) =>
+  cost > 0 && mergesByProduct(getData().stockMoves).has(id)
 
 /**
  * So many had been there from the start, or had never been. Their move stands there, so that the average and whatever was sold since

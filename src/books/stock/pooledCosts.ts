@@ -122,16 +122,23 @@ function poolsOf(productId: RecordId): readonly Pool[] {
 }
 
 /** What changes with goods that had gone before a merge: what that has left is worth as much more as these cost less. */
-export function poolsFollowing(changes: readonly CostChange[]): CostChange[] {
+export function poolsFollowing(changes: readonly CostChange[], written: readonly StockMove[]): CostChange[] {
   const merges = mergesByProduct(getData().stockMoves)
   return [...groupBy(changes, ({ move }) => move.productId)].flatMap(([productId, ofProduct]) =>
     (merges.get(productId) ?? NO_ROWS).flatMap((back) => {
       const { unitCost: from = 0, qty } = back
       const inLine = orderAmong(followedMoves(productId))
-      const gone = ofProduct.filter(({ move }) => inLine(move, back) < 0 && hadPartIn(back, move))
+      // What was counted or thrown away says itself what it has cost.
+      const isTaken = ({ unitCost }: StockMove) => unitCost === undefined
+      const gone = ofProduct.filter(
+        ({ move }) => isTaken(move) && inLine(move, back) < 0 && hadPartIn(back, move),
+      )
       const gained = sumOf(gone, (change) => change.move.qty * (change.to - change.from))
       const to = qty > 0 ? roundUnitCost(from + gained / qty, qty) : from
-      return from === 0 || from === to || to < 0 ? NO_ROWS : { move: back, from, to }
+      // It may gain more than that by a cost which is typed with it.
+      const isBelowNothing =
+        to < 0 && !written.some((move) => move.productId === productId && gainOf(move) > 0)
+      return from === 0 || from === to || isBelowNothing ? NO_ROWS : { move: back, from, to }
     }),
   )
 }

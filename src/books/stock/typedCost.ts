@@ -9,6 +9,7 @@ import { revalue, type Worth } from '@/books/frame/worthOfGoods'
 import { firstGoodsOf } from '@/core/accounting/firstGoods'
 import {
   bringsOtherCost,
+  firstGoodsInDoubt,
   isAtCostThen,
   isAtFirstCost,
   raiseInDoubt,
@@ -24,6 +25,7 @@ import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import { refuseIf } from '@/core/values/refusal'
 import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
@@ -33,6 +35,7 @@ import { nextMoveId } from './acrossPhones'
 import { soldCostsOf } from './deletedGoods'
 import { costUnpriced, keepsFirstCost, revaluation } from './firstGoods'
 import { madeBy } from './followingRuns'
+import { followingProblem, putFirstCostsRight } from './mistypedApart'
 import { mayFollowNow } from './mistypedCosts'
 import {
   type FirstCostPutRight,
@@ -60,6 +63,8 @@ type Typing = {
 type SaidWrong = {
   readonly raise?: StockMove
   readonly first?: FirstCostPutRight
+  /** The first goods of products that are one by now. */
+  readonly apart?: readonly StockMove[]
   /** That of goods which were there, with others that had been typed in vain to put it right. */
   readonly typed?: readonly StockMove[]
 }
@@ -82,6 +87,11 @@ export function costSaidWrong(stored: Product, typed: Product, isAlone?: boolean
   if (raise) return { raise }
   const first = firstCostSaidWrong(stored, typed, isAlone)
   if (first) return { first }
+  const apart = firstGoodsInDoubt(stored, typed.costPrice, books.stockMoves, isoDay(), closing)
+  if (apart.length > 0) {
+    refuseIf(followingProblem(stored))
+    return { apart }
+  }
   return { typed: typedCostsInDoubt(stored, typed.costPrice, books.stockMoves, isoDay(), closing) }
 }
 
@@ -89,11 +99,12 @@ export function typedCostOf(typing: Typing, said: SaidWrong = {}, isAlone?: bool
   const { stored, product, stockNow, move, isBeforeCost } = typing
   if (product.trackStock && !stored.trackStock) return ofGoodsLeft(typing)
   // A bill may have brought the right cost by itself.
-  const isSaid = Boolean(said.first ?? said.raise ?? said.typed?.[0])
+  const isSaid = Boolean(said.first ?? said.apart ?? said.raise ?? said.typed?.[0])
   const isTyped = isSaid || product.costPrice !== stored.costPrice
   if (!isTyped || !stored.trackStock || !product.trackStock) return undefined
   if (said.raise) return ofLaterGoods(typing, said.raise)
   if (said.typed?.length) return ofGoodsThere(typing, said.typed)
+  if (said.apart) return ofGoodsApart(typing, said.apart)
   const first = said.first ?? firstCostPutRight(stored, product, { isAlone })
   if (first) return ofFirstGoods(typing, first)
 
@@ -129,6 +140,14 @@ function ofGoodsThere({ stored, product, move }: Typing, typed: readonly StockMo
     move,
     isBooked: true,
     write: (writes) => putTypedCostsRight(writes, stored, typed, product.costPrice),
+  }
+}
+
+function ofGoodsApart({ stored, product, move }: Typing, first: readonly StockMove[]): TypedCost {
+  return {
+    move,
+    isBooked: true,
+    write: (writes) => putFirstCostsRight(writes, stored, first, product.costPrice),
   }
 }
 

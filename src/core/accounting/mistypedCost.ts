@@ -9,12 +9,14 @@ import { byId, NO_ROWS } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { anchorNow, anchorOf, firstCostIn, unitsOfFirst } from '@/core/stock/costAnchor'
+import { anchorApart, mergedBack, movesBeside } from '@/core/stock/merge/shelvesApart'
 import { lastResizes } from '@/core/stock/recounts'
 import {
   countsAnew,
   inShelfOrder,
   isByHand,
   isLookAtShelf,
+  isOfMerge,
   movesOfProduct,
   type StockMove,
   typedCosts,
@@ -33,7 +35,7 @@ import {
   purchaseNamed,
   typedWorth,
 } from './boughtByAmount'
-import { dayFirstNamed, firstGoodsOf } from './firstGoods'
+import { dayFirstNamed, dayOfProduct, firstGoodsOf } from './firstGoods'
 import { isRaise } from './typedGoods'
 
 type Closing = Partial<Pick<BusinessSettings, 'booksClosedThrough'>>
@@ -120,7 +122,8 @@ export function costInDoubt(
   const moves = movesButResizes(product.id, stockMoves)
   const raise = raiseInDoubt(product.id, books, today, closing)
   if (!raise) {
-    const first = firstCostInDoubt(product, newCost, stockMoves, today, closing)
+    const [merged] = firstGoodsInDoubt(product, newCost, stockMoves, today, closing)
+    const first = merged?.unitCost ?? firstCostInDoubt(product, newCost, stockMoves, today, closing)
     const typed = typedCostsInDoubt(product, newCost, stockMoves, today, closing)
     const last = typed.at(-1)?.typedCost
     const isAsked = mayBeSlip(newCost, last, product.packs) || isTaken(typed, moves)
@@ -156,8 +159,10 @@ export function firstCostInDoubt(
   today: IsoDay,
   { booksClosedThrough = '' }: Closing,
 ): MoneyAmount | undefined {
-  const { trackStock, mergedIds } = product
+  const { trackStock } = product
   const moves = movesButResizes(product.id, stockMoves)
+  // An empty double has left its goods as they were.
+  const isShared = moves.some(({ mergeId }) => mergeId)
   const { qty, cost } = firstGoodsOf(product, stockMoves)
   const began = dayFirstNamed(product, stockMoves)
   const hasBills = moves.some((move) => isBought(move) || move.purchaseReturnId)
@@ -174,8 +179,47 @@ export function firstCostInDoubt(
         !isAtFirstCost(move, product, stockMoves) &&
         (isClosed(move) || !isAtCostThen(move, stockMoves)) &&
         (bringsOtherCost(move) || (move.broughtIn !== undefined && move.unitCost !== undefined))
-  const isTold = trackStock && !mergedIds && qty > 0 && cost > 0 && !moves.some(isInTheWay)
+  const isTold = trackStock && !isShared && qty > 0 && cost > 0 && !moves.some(isInTheWay)
   return isTold && (hasBills || isEarlier) && began >= addDays(today, -OFFERED_DAYS) ? typed : undefined
+}
+
+/**
+ * The first goods of two products that are one by now, where another cost puts theirs right if somebody says so: each as it stood on its
+ * own shelf. Only a slip tells whose cost it was.
+ */
+export function firstGoodsInDoubt(
+  product: Product,
+  newCost: MoneyAmount,
+  stockMoves: Books['stockMoves'],
+  today: IsoDay,
+  { booksClosedThrough = '' }: Closing,
+): readonly StockMove[] {
+  const { id: productId, trackStock, mergedIds = NO_ROWS, packs, createdAt } = product
+  const moves = movesOfProduct(productId, stockMoves)
+  const merges = mergedBack(moves)
+  const isInTheWay = (move: StockMove) =>
+    (isTypedCost(move) && !isOfMerge(move)) ||
+    (move.broughtIn !== undefined && move.qty !== 0) ||
+    Boolean(move.purchaseReturnId ?? move.countedAnew ?? move.packsNow ?? move.costsThen)
+  const isOfTwo = merges.length === 1 && mergedIds.length === 1 && merges.every(({ qty }) => qty > 0)
+  if (!trackStock || !isOfTwo || moves.some(isInTheWay)) return NO_ROWS
+  const slips = [undefined, ...mergedIds].flatMap((mergedFrom): StockMove | readonly StockMove[] => {
+    const id = mergedFrom ?? productId
+    const { qty, cost: unitCost } = anchorApart(id, merges) ?? { qty: 0, cost: 0 }
+    if (qty < 0 || unitCost <= 0 || !mayBeSlip(newCost, unitCost, packs)) return NO_ROWS
+    // Nothing tells when the other was typed: by its first move at the latest, or by the merge.
+    const days = mergedFrom ? movesBeside({ mergedFrom }, moves).map((move) => move.date) : NO_ROWS
+    const [date = dayOfProduct(product)] = [...days].sort()
+    return { id, productId, mergedFrom, qty, unitCost, date, createdAt, reason: 'adjust' }
+  })
+  const since = addDays(today, -OFFERED_DAYS)
+  const isOpen = slips.every(({ date }) => date >= since && date > booksClosedThrough)
+  const cost = slips[0]?.unitCost
+  // Where one had none, the merge has told that of the other.
+  const areAlike =
+    slips.every(({ unitCost }) => unitCost === cost) &&
+    moves.every(({ typedCost = cost }) => typedCost === cost)
+  return isOpen && areAlike && slips.some(({ qty }) => qty > 0) ? slips : NO_ROWS
 }
 
 /**
