@@ -826,6 +826,16 @@ describe('tells the same as if a box had always been of its size', () => {
     }
   })
 
+  it('where he had typed as many pieces as there truly were over the first quantity', async () => {
+    await openTestBusiness()
+    const goods = { unit: 'حبة', trackStock: true, stock: 4 * 20, costPrice: BOX_COST / 20 }
+    await saveProduct({ id: 'product', name: 'أكواب', ...goods, packs: [{ unit: 'علبة', per: 20 }] })
+    await laterMoment()
+    await saveProduct({ id: 'product', name: 'أكواب', stock: 4 * 12 }).then(laterMoment)
+    await correct(12)
+    expect(productNow()).toMatchObject({ stock: 4 * 12, costPrice: BOX_COST / 12 })
+  })
+
   it('in a batch that was thrown away, which stays empty', async () => {
     const [may, june] = [90, 120].map((days) => addDays(isoDay(), days))
     await open(12)

@@ -3,6 +3,7 @@ import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { newProducts } from '@/books/catalogue/newProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import * as followUps from '@/books/frame/followUps'
+import { closeBooks } from '@/books/frame/periodLock'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { applyCostToPastSales } from '@/books/sales/pastCosts'
@@ -11,6 +12,7 @@ import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
 import { deleteProduction, saveProduction } from '@/books/stock/production'
 import { settleCounts } from '@/books/stock/settleCounts'
+import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
@@ -21,7 +23,7 @@ import { newImportMark } from '@/core/records/marks'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
-import { addDays, isoDay } from '@/core/values/days'
+import { addDays, DAY_MS, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deletePurchase } from './deletePurchase'
@@ -48,6 +50,7 @@ const inTheBooks = () => balancesOf(journalOfLedger(getData())).get(ACCOUNT.inve
 
 // As it was typed on a sale.
 beforeEach(() => openTestBusiness({ catalog: [aProduct({ trackStock: false, stock: 0, costPrice: 0 })] }))
+afterEach(() => jest.restoreAllMocks())
 
 it('counts goods that were only typed on sales from their first bill on, less what was sold of them since', async () => {
   const earlier = await sell(20, addDays(isoDay(), -1))
@@ -118,6 +121,19 @@ it('has neither cost nor gain by a sale that had come back when the first bill w
   const accounts = [ACCOUNT.inventory, ACCOUNT.cogs, ACCOUNT.inventoryLoss, ACCOUNT.openingEquity]
   expect(accounts.map((account) => balances.get(account) ?? 0)).toEqual([150_000, 0, 0, 0])
   await expectStockToHold()
+})
+
+it('has lost what a count misses after a closed month, also where one of the sales before it came back', async () => {
+  const earlier = await sell(20, addDays(isoDay(), -1))
+  await bill()
+  jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 3 * DAY_MS)
+  await closeBooks(addDays(isoDay(), -1), [])
+  await createCustomerReturn(walkIn, { allocations: [{ invoiceId: earlier, lineIndex: 0, qty: 1 }] })
+  await putLateSoldCosts()
+  jest.spyOn(Date, 'now').mockReturnValue(Date.now() + DAY_MS)
+  await saveCount([{ productId: 'product', counted: 90 }])
+  await putLateSoldCosts()
+  expect([stockValue(getData().catalog), inTheBooks()]).toEqual([90 * 1_500, 90 * 1_500])
 })
 
 it('counts what dishes have taken that day', async () => {

@@ -270,7 +270,9 @@ function toldAnew(
     }
   }
   const salesOf = salesBehind(document)
-  const typed = typedAnew(planned, toldOfFirst(before), toldOfFirst([...after, ...told]))
+  const ofBacks = new Set(before.filter(isBack).map(toldId))
+  const ofFirst = before.filter(({ id }) => !ofBacks.has(id))
+  const typed = typedAnew(planned, toldOfFirst(ofFirst), toldOfFirst([...after, ...told]))
   const costed = after.map((move) => typed.find(({ id }) => id === move.id) ?? move)
   if (isToTell) {
     const isToldBack = (move: StockMove) =>

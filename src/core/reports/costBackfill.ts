@@ -2,10 +2,11 @@
  * Products that were sold without a cost, and how a cost typed later reaches their past sales.
  * A line that has a cost keeps it, and a closed period is left alone.
  */
-import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { uncostedGoods, withCost } from '@/core/sales/ingredientCosts'
 import { type InvoiceLine, type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
+import { salesUndoneBy } from '@/core/sales/returns'
 import { firstIdOf } from '@/core/stock/merge/mergedLine'
 import { unitsNowIn } from '@/core/stock/recounts'
 import type { StockMove } from '@/core/stock/stockMove'
@@ -53,7 +54,12 @@ export type BackfillCount = { readonly documents: number; readonly lines: number
 
 const isFillable = (document: InvoiceRecord) => isLedgerDoc(document) && !flatReason(document)
 
-const isLocked = ({ date }: InvoiceRecord, closedThrough?: IsoDay) => !!closedThrough && date <= closedThrough
+/** What comes back of a sale that is closed has cost what that says: nothing. */
+function lockedAmong(documents: Rows<InvoiceRecord>, closedThrough: IsoDay = '') {
+  const isClosed = (document?: InvoiceRecord) => document !== undefined && document.date <= closedThrough
+  return (document: InvoiceRecord) =>
+    isClosed(document) || salesUndoneBy(document).some((id) => isClosed(byId(documents).get(id)))
+}
 
 /** The largest revenue first. */
 export function uncostedProducts(
@@ -114,7 +120,8 @@ export function planCostBackfill(
   const touched = (documents ?? NO_ROWS).filter(
     (document) => isFillable(document) && document.items.some(awaitedOn),
   )
-  const open = touched.filter((document) => !isLocked(document, closedThrough))
+  const isLocked = lockedAmong(documents, closedThrough)
+  const open = touched.filter((document) => !isLocked(document))
   return {
     writes: open.map((document) => ({
       invoiceId: document.id,
@@ -135,8 +142,9 @@ export function backfillCounts(
   closedThrough?: IsoDay,
 ): Map<RecordId, BackfillCount> {
   const counts = new Map<RecordId, BackfillCount>()
+  const isLocked = lockedAmong(documents, closedThrough)
   for (const document of (documents ?? NO_ROWS).filter(isFillable)) {
-    const isClosed = isLocked(document, closedThrough)
+    const isClosed = isLocked(document)
     const counted = new Set<RecordId>()
     for (const { productId = '' } of document.items.flatMap(uncostedGoods)) {
       const { documents, lines, locked } = counts.get(productId) ?? { documents: 0, lines: 0, locked: 0 }

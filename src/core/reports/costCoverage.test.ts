@@ -148,6 +148,13 @@ describe('a cost typed later', () => {
     expect(backfillCounts(documents, CLOSED).get('rice')).toEqual({ documents: 1, lines: 2, locked: 1 })
   })
 
+  it('leaves out what comes back of a closed sale, which has cost nothing', () => {
+    const back = sale([line({ sourceId: 'locked' })], { id: 'back', type: 'return' })
+    const plan = planCostBackfill([...documents, back], 'rice', 450, CLOSED)
+    expect(plan).toMatchObject({ locked: 2, writes: [{ invoiceId: 'open' }] })
+    expect(backfillCounts([...documents, back], CLOSED).get('rice')?.locked).toBe(2)
+  })
+
   it('is that of an ingredient, too: for each dish as much as it has taken', () => {
     const [rice, oil] = [
       { productId: 'rice', qty: 2, cost: 0 },

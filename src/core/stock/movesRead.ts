@@ -67,7 +67,8 @@ export function movesRead(whole: Whole, own: readonly StockMove[], reading: Read
   return foundIn(inPacks) < foundIn(read) ? inPacks : read
 }
 
-const foundIn = ({ moves }: MovesRead) => sumOf(moves.filter(isLook), ({ qty }) => Math.abs(qty))
+const foundIn = ({ moves }: MovesRead) =>
+  sumOf(moves, (move) => (isLook(move) || isFirstTyped(move) ? Math.abs(move.qty) : 0))
 
 function readAs(
   { packsNow = NO_ROWS, arrivedThen }: Whole,
