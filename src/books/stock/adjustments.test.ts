@@ -1,6 +1,7 @@
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { movesGoods } from '@/core/stock/stockMove'
 import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { adjustStock, repairStockFromMoves, saveCount } from './adjustments'
@@ -50,6 +51,21 @@ it('adds to a count what has moved since, and corrects the same shelf once', asy
   expect(await saveCount([{ ...line, id: 'by a colleague' }])).toBe(0)
   expect(productNow()?.stock).toBe(5)
   await expectStockToHold()
+})
+
+it('keeps a count that agrees only where a paper of these days may yet be put right', async () => {
+  const sold = { productId: 'sold', qty: -1, reason: 'sale' } as const
+  await seed({
+    catalog: [aProduct({ id: 'sold', stock: 9 }), aProduct({ id: 'idle', stock: 9 })],
+    stockMoves: [
+      aStockMove({ ...sold, id: 'new', createdAt: isoTime() }),
+      aStockMove({ ...sold, id: 'old', productId: 'idle', createdAt: isoTime(Date.now() - 8 * DAY_MS) }),
+    ],
+  })
+  expect(await saveCount(['sold', 'idle'].map((productId) => ({ productId, counted: 9 })))).toBe(0)
+  const counts = getData().stockMoves?.filter(({ reason }) => reason === 'count') ?? []
+  expect(counts).toMatchObject([{ productId: 'sold', qty: 0, shelfCount: { found: 0 } }])
+  expect(counts.filter(movesGoods)).toEqual([])
 })
 
 it('repairs the anchored products that it is asked about', async () => {

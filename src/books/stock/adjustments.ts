@@ -4,14 +4,21 @@ import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { PUT_RIGHT_WITHIN_DAYS } from '@/core/accounting/boughtByAmount'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { countOfTyped } from '@/core/stock/foundGoods'
 import { countMoment, shelfCount } from '@/core/stock/lateMoves'
-import { type CountedPack, type CountMoment, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import {
+  type CountedPack,
+  type CountMoment,
+  movesOfProduct,
+  type StockMove,
+  writtenAt,
+} from '@/core/stock/stockMove'
 import { correctedByCounts, isSameStock } from '@/core/stock/stocktake'
-import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
+import { DAY_MS, type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { quantityLimitProblem } from '@/core/values/typedLimits'
 import type { Quantity } from '@/core/values/units'
@@ -119,6 +126,17 @@ export function putCountBeside(writes: WriteBatch, product: Product, moveId: Rec
   batchPut(writes, 'stockMoves', signed(count, NO_ROWS))
 }
 
+/**
+ * Whether a paper of these days may yet be put right. The books may agree with a shelf only because a slip is as large as what was stolen:
+ * such a count is kept, though it moves nothing.
+ */
+function mayAgreeByChance(productId: RecordId): boolean {
+  const since = isoTime(Date.now() - PUT_RIGHT_WITHIN_DAYS * DAY_MS)
+  return movesOfProduct(productId, getData().stockMoves).some(
+    (move) => move.reason !== 'count' && writtenAt(move) > since,
+  )
+}
+
 /** Gives the number of products whose stock had to move. */
 export function saveCount(
   lines: readonly CountLine[],
@@ -144,9 +162,11 @@ export function saveCount(
         if (!product?.trackStock || (id && isCountSaved(id, movesOfProduct(productId, stockMoves)))) return []
         const goods = goodsThen ?? exactStockOf(product) - correctedByCounts(productId, stockMoves)
         const count = shelfCount(product, { counted, goods, moment }, stockMoves)
-        if (isSameStock(counted, counted - count.found)) return []
+        const { found: qty } = count
+        if (qty === 0 && !mayAgreeByChance(productId)) return []
         const told = packs ? { ...count, counted: packs } : count
-        return moveByHand({ id, productId, qty: count.found, date, reason: 'count', note, shelfCount: told })
+        const unitCost = qty === 0 ? 0 : undefined
+        return moveByHand({ id, productId, qty, date, reason: 'count', note, unitCost, shelfCount: told })
       },
     )
     if (written.length > 0) {
@@ -154,7 +174,7 @@ export function saveCount(
         postFound(writes, { written: written.map((move) => asFirstGoods(writes, move)) }),
       )
     }
-    return written.length
+    return written.filter(({ qty }) => qty !== 0).length
   })
 }
 

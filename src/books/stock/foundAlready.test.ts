@@ -307,13 +307,23 @@ it.each<{ what: string; steps: readonly Step[]; leaves: readonly (readonly [numb
     ],
   },
   {
-    what: 'goods that came back since',
+    what: 'a sale typed twice that had hidden a theft from the count',
     steps: [['sell', 10], ['count', 10], ['unsell'], ['restore']],
     leaves: [
       [10, 0],
       [10, 0],
-      [20, 0],
+      [10, -10],
       [10, 0],
+    ],
+  },
+  {
+    what: 'a bill that he types anew after a count that agreed',
+    steps: [['buy', 10], ['count', 30], ['unbuy'], ['buyCounted', 10]],
+    leaves: [
+      [30, 0],
+      [30, 0],
+      [20, 0],
+      [30, 0],
     ],
   },
 ])('leaves the shelf as it was found where he corrects $what', async ({ steps, leaves }) => {
@@ -326,6 +336,32 @@ it.each<{ what: string; steps: readonly Step[]; leaves: readonly (readonly [numb
   }
   expect(seen).toEqual(leaves)
   await expectStockToHold()
+})
+
+it('asks nothing of a return that he types anew after a count that agreed', async () => {
+  const bringBack = () =>
+    createCustomerReturn(
+      { customerName: '' },
+      { date: yesterday, allocations: [{ invoiceId: 'sale', lineIndex: 0, qty: 4 }] },
+    )
+  await sell(10)
+  await bringBack()
+  await count(14)
+  await nextMoment()
+  await deleteInvoice(returnId())
+  await bringBack()
+  expect(asked).toEqual([])
+  expect(standing()).toEqual([14, 0])
+})
+
+it('lets a bill tell what the first goods had cost, and not what a count that agreed has found', async () => {
+  const uncosted = { costPrice: 0, costAnchor: { qty: 20, cost: 0 }, createdAt: isoTime() }
+  await seed({ catalog: [aProduct({ id: productId, stock: 20, ...uncosted })] })
+  await sell(2)
+  await count(18)
+  const goods = { product: productNow(productId) ?? aProduct(), qty: 12 }
+  const bill = { id: 'bill', date: isoDay() }
+  expect(foundBefore(bill, goods, getData().stockMoves, isoDay())).toMatchObject({ qty: 20 })
 })
 
 describe('where the count of a shelf that is weighed has found next to nothing', () => {

@@ -14,7 +14,7 @@ import { inParts } from '@/core/catalogue/unitWords'
 import { moveValue } from '@/core/projects/site/siteMaterials'
 import { groupBy, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
-import { costOfSettled, settlingCount, wasProfit } from '@/core/stock/foundGoods'
+import { costOfSettled, onlyMakesUp, settlingCount, wasProfit } from '@/core/stock/foundGoods'
 import {
   type CountMove,
   countedShelves,
@@ -218,11 +218,13 @@ function worthOf(count: CountMove, qty: Quantity): Partial<StockMove> {
 }
 
 /** Short enough for the two lines that it has in the product's history. */
-function settledNote({ productId, shelfCount }: CountMove): string {
+function settledNote(count: CountMove): string {
+  const { productId, shelfCount } = count
   const { at, found } = shelfCount
+  const isOfTyped = onlyMakesUp(count)
   const own = movesOfProduct(productId, getData().stockMoves)
-  const isBilled = found === 0 && own.some(({ purchaseId, foundAt }) => purchaseId && foundAt === at)
+  const isBilled = isOfTyped && own.some(({ purchaseId, foundAt }) => purchaseId && foundAt === at)
   const size = inParts(Math.abs(found), followedProduct(productId)) ?? roundStock(Math.abs(found))
-  const what = found === 0 ? 'حُسبت في كمية كتبتها' : `${found < 0 ? 'عجز' : 'زيادة'} ${size}`
-  return `${what}، ثم وصلت ${isBilled ? 'فاتورتها' : 'حركات أقدم'}`
+  const difference = found === 0 ? 'مطابق' : `${found < 0 ? 'عجز' : 'زيادة'} ${size}`
+  return `${isOfTyped ? 'حُسبت في كمية كتبتها' : difference}، ثم وصلت ${isBilled ? 'فاتورتها' : 'حركات أقدم'}`
 }

@@ -14,6 +14,7 @@ import { isEqual } from '@/core/records/unchanged'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { isOfSameTaker } from '@/core/stock/costsTaken'
+import { onlyMakesUp } from '@/core/stock/foundGoods'
 import { firstIdOf } from '@/core/stock/merge/mergedLine'
 import { typedCostFor, unitsNow, unitsTruly } from '@/core/stock/recounts'
 import {
@@ -419,7 +420,7 @@ const isOpenRun = ({ productionId, qty, date }: StockMove) =>
   productionId && qty < 0 && !isInClosedPeriod(date)
 
 /** What a count takes off again for a bill had come with that. */
-const isOfBilled = ({ shelfCount }: CostedMove) => shelfCount?.found === 0
+const isOfBilled = (move: CostedMove) => onlyMakesUp(move)
 
 /** The first move of the document that took what was left of such goods together with some that the bill has yet to bring. */
 function takenWithBilled(

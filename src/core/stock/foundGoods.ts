@@ -71,8 +71,8 @@ type Look = {
   readonly isFirst: boolean
   /** Not typed by hand, which may tell of what came after a bill of the same day. */
   readonly isCount?: true
-  /** It had found more than the books had, whatever bills have made up for since. */
-  readonly isSurplus?: boolean
+  /** How many more than the books had, whatever papers have made up for since. */
+  readonly found?: Quantity
   /** Its figures stay as they are. What is learnt since goes into the books after it. */
   readonly isClosed?: true
   /** Where it is told again in the unit that came after: how it was told in each unit before. Nobody has looked again for that. */
@@ -98,7 +98,7 @@ const SETTLING = '-found'
 const settlingId = ({ id }: Pick<Look, 'id'>) => `${id}${SETTLING}`
 
 /** Whether a count only makes up for what a look has found: nobody has looked at the shelf for it. */
-export const onlyMakesUp = (count: CountMove) => firstId(count).endsWith(SETTLING)
+export const onlyMakesUp = (count: Pick<StockMove, 'id'>) => firstId(count).endsWith(SETTLING)
 
 /** There may be several such counts: each that a closed period holds is followed by another. */
 const makesUpFor = (look: Pick<Look, 'id'>, count: CountMove) => firstId(count).startsWith(settlingId(look))
@@ -160,15 +160,15 @@ function foundOn(product: Product, own: readonly StockMove[], others = own): Fou
   const costOf = costOfFirst(anchorOf(product, own), own)
   const counts = correctedIn(others)
   const counted = counts
-    .filter(({ count }) => count.shelfCount.found !== 0 && isOnShelfOf(product, count))
+    .filter(({ count }) => !onlyMakesUp(count) && isOnShelfOf(product, count))
     .map(({ count, qty }): Look => {
       const { date, unitCost = costOf(count), shelfCount, broughtIn, ofFirst } = count
       const isFirst = broughtIn !== undefined || ofFirst === true
       // As a typed quantity does, a first count keeps what it has found, and so does one from before a merge. Others make up for the bills.
       const isKept = isFirst || shelfCount.shelf !== shelf
       const at = isKept ? rightAfter(shelfCount.at) : shelfCount.at
-      const isSurplus = shelfCount.found > 0
-      return { id: firstId(count), qty, unitCost, date, at, isFirst, isCount: true, isSurplus }
+      const { found } = shelfCount
+      return { id: firstId(count), qty, unitCost, date, at, isFirst, isCount: true, found }
     })
   const settling = counts.filter(({ count }) => count.shelfCount.found === 0)
   const leftOf = (look: Look) =>
@@ -233,6 +233,9 @@ function looksAt(
   })
 }
 
+/** Whether the shelf agreed with the books, and no paper has changed that since. */
+const hasAgreed = ({ found, qty }: Look) => found === 0 && qty === 0
+
 type Told = {
   readonly own: readonly StockMove[]
   /** Without those of the bill. */
@@ -269,7 +272,7 @@ function foundUnbilled(
   // No count from before its day can make up for the bill.
   const before = laterDay(closedThrough, addDays(date, -1))
   const looks = looksAt(product, own, before, others).filter(
-    ({ at, isFirst }) => (isFirst || !isSaid) && isOlder(at),
+    (look) => (look.isFirst || !isSaid) && isOlder(look.at) && !hasAgreed(look),
   )
   const isSame = ({ qty }: Look) => roundQty(qty - billed) === 0
   // A bill from before a count may be of what was there already.
@@ -346,7 +349,7 @@ export function foundBefore(
     ? own.filter(({ purchaseId }) => purchaseId !== id)
     : own
   const earlier = looksAt(product, own, closedThrough, others).filter(
-    ({ at }) => !createdAt || at < createdAt,
+    (look) => (!createdAt || look.at < createdAt) && !hasAgreed(look),
   )
   // Devices are known whatever day is on their bill, and however many others were found with them.
   if (thereBy !== undefined) {
@@ -372,8 +375,8 @@ export function foundBefore(
   const isWhole = ({ isFirst, date: day }: Look) => isFirst && day > date
   const isEnough = (look: Look) => isWhole(look) || 2 * look.qty >= billed
   // A surplus that bills have used up may have been of this one. And however little a count has found, a forgotten sale may hide it.
-  const isInDoubt = ({ isFirst, isCount, isSurplus, qty, date: day }: Look) =>
-    (isFirst && day === date) || (day > foundAfter && (isSurplus || (isCount && qty !== 0)))
+  const isInDoubt = ({ isFirst, isCount, found = 0, qty, date: day }: Look) =>
+    (isFirst && day === date) || (day > foundAfter && (found > 0 || (isCount && qty !== 0)))
   const said = looks.find(({ at }) => at === foundAt)
   const isSaid = known !== undefined && own.some(isToldCost)
   const unbilled = said ? undefined : foundUnbilled(bill, goods, { own, others, isSaid }, closedThrough)
@@ -452,7 +455,9 @@ export function foundAlready(
   const isKnownThen = (look: Look) => writtenAt(paper) < firstTold(look).at
   const isSince = (look: Look) =>
     !follows?.every(({ date, createdAt = '' }) => date >= look.date && createdAt >= firstTold(look).at)
-  const looks = looksAt(product, own, closedThrough)
+  // Where a count agreed with the books, only a slip that these held by then may have hidden what was missing.
+  const tells = (look: Look) => !hasAgreed(look) || (gain > 0 && isKnownThen(look))
+  const looks = looksAt(product, own, closedThrough).filter(tells)
   const since = looks.filter((look) => isSince(look) && (isBefore(look) || isKnownThen(look)))
   // What somebody has found again since was there after all.
   const leftSince = ({ at }: Look) => roundQty(sumOf(looks, (look) => (look.at < at ? 0 : look.qty)))

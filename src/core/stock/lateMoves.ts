@@ -10,7 +10,7 @@ import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty } from '@/core/values/units'
 import { type CountMoment, movesOfProduct, type ShelfCount, type StockMove, writtenAt } from './stockMove'
-import { correctedByCounts } from './stocktake'
+import { correctedByCounts, isSameStock } from './stocktake'
 
 type Shelf = Pick<Product, 'id' | 'mergedIds'>
 
@@ -122,12 +122,14 @@ export function shelfCount(
   const last = earlier.sort(inTheirOrder).at(-1)?.shelfCount
   const correctedElsewhere = correctedByCounts(product.id, moves) - sumOf(earlier, ({ qty }) => qty)
   const due = exactQty(counted - goods - correctedElsewhere)
+  const difference = exactQty(dueNow({ ...moment, due }, own) - (last ? dueNow(last, own) : 0))
+  const found = isSameStock(counted, counted - difference) ? 0 : difference
   return {
     ...moment,
     shelf,
     place: Math.max(Date.parse(moment.at), (last?.place ?? 0) + 1),
-    due,
-    found: exactQty(dueNow({ ...moment, due }, own) - (last ? dueNow(last, own) : 0)),
+    due: exactQty(due - difference + found),
+    found,
   }
 }
 
@@ -169,6 +171,7 @@ const unsettledIn = perList((productMoves: readonly StockMove[]) =>
 /** The counts that should have moved another quantity. */
 export function unsettledCounts(product: Shelf, moves: Rows<StockMove>): readonly Corrected[] {
   const own = movesOfProduct(product.id, moves)
+  if (unsettledIn(own).length === 0) return NO_ROWS
   const counts = countsIn(own).filter((count) => isOnShelfOf(product, count))
   // Goods that were counted before a merge, and with the others since: that count makes up for what comes late.
   const isCountedSince = ({ shelf }: ShelfCount) =>

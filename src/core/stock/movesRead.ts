@@ -11,7 +11,6 @@ import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty, type UnitName } from '@/core/values/units'
-import { onlyMakesUp } from './foundGoods'
 import { countThatFound, hadNotArrived, isCount } from './lateMoves'
 import { gainsOf, inTheirPack, movesNow, unitsNow } from './recounts'
 import {
@@ -319,9 +318,9 @@ function inWholePacks(move: StockMove, pack: ResizedPack | undefined): StockMove
   return was > 1 && areWhole(move.qty, was) ? { ...move, pack: { unit, per: was } } : move
 }
 
-/** A quantity of the whole shelf, typed or counted. */
+/** A quantity of the whole shelf, typed or counted. A count that agreed with the books had taken packs for what they did. */
 const isLook = (move: StockMove) =>
-  isCount(move) ? !onlyMakesUp(move) : isLookAtShelf(move) && !isOfGoods(move) && !move.mergeId
+  isCount(move) ? move.shelfCount.found !== 0 : isLookAtShelf(move) && !isOfGoods(move) && !move.mergeId
 
 /** The first quantity of a product, or another that was typed over it by somebody who saw what was there. */
 const isFirstTyped = (move: StockMove) =>

@@ -252,7 +252,7 @@ export function inShelfOrder(a: OnShelf, b: OnShelf): number {
 
 /**
  * Some only tell the books what goods are worth, or counts of a change, and have no place in a list of what came and went.
- * A count has, also where it has settled to nothing, unless it is only there for the goods of a bill.
+ * A count that has found a difference has, also where it has settled to nothing.
  */
 export const movesGoods = ({
   qty,

@@ -4,7 +4,9 @@ import { recipeCost } from '@/core/catalogue/recipeCost'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
+import { onlyMakesUp } from '@/core/stock/foundGoods'
 import { movesNow, unitsNowIn } from '@/core/stock/recounts'
+import { movesGoods } from '@/core/stock/stockMove'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, roundTo, sumOf } from '@/core/values/numbers'
 import { finish } from '@/features/reports/finish'
@@ -173,9 +175,10 @@ function consumedIn(kit: ReportKit): {
     tally.used -= moved
     tally.usedValue -= moved * (tally.product?.costPrice ?? 0)
   }
-  for (const { reason, productId, qty: found, unitCost, shelfCount } of moves) {
-    // One that had found nothing only makes up for a bill that was typed late.
-    const tally = reason === 'count' && shelfCount?.found !== 0 ? tallies.get(productId) : undefined
+  for (const move of moves) {
+    const { reason, productId, qty: found, unitCost } = move
+    const hasFound = reason === 'count' && movesGoods(move) && !onlyMakesUp(move)
+    const tally = hasFound ? tallies.get(productId) : undefined
     if (!tally) continue
     tally.counted = (tally.counted ?? 0) + found
     tally.countedValue += found * (unitCost ?? tally.product?.costPrice ?? 0)

@@ -76,7 +76,10 @@ describe('what a bakery makes', () => {
         items: [{ ...line, qty: 1, restock: false }],
       }),
     ]
-    const stockMoves = [aStockMove({ productId: 'flour', reason: 'count', qty: -3, date: '2024-05-12' })]
+    // It had agreed with the books until a sale that was typed twice was deleted.
+    const shelfCount = { at: '', seen: {}, shelf: 'flour', place: 0, due: 0, found: 0 }
+    const count = { productId: 'flour', reason: 'count', date: '2024-05-12', shelfCount } as const
+    const stockMoves = [aStockMove({ ...count, qty: -3 })]
     const { view } = reportOf('consumption', { ledger: { catalog, invoices, stockMoves } })
     expect(view.sections[0]?.rows[0]?.cells).toEqual(['دقيق', '20 كغ', '20', 'نقص 3', '3'])
     expect(headlineOf(view)).toMatchObject({ 'نقص ما تفسّره المبيعات': '3' })
