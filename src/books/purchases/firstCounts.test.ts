@@ -63,6 +63,34 @@ it('counts goods that were only typed on sales from their first bill on, less wh
   await expectStockToHold()
 })
 
+it.each([true, false])(
+  'loses what the first count misses beyond those that were sold before the first bill, with their cost learnt first: %s',
+  async (isLearntFirst) => {
+    const spent = () => {
+      const balances = balancesOf(journalOfLedger(getData()))
+      return [ACCOUNT.cogs, ACCOUNT.inventoryLoss].map((account) => balances.get(account) ?? 0)
+    }
+    const learn = () => applyCostToPastSales('product', 1_500)
+    await sell(20, addDays(isoDay(), -1))
+    await bill()
+    if (isLearntFirst) await learn()
+    await saveCount([{ productId: 'product', counted: 60 }])
+    await learn()
+    expect(spent()).toEqual([20 * 1_500, 20 * 1_500])
+
+    // Its goods were there by then.
+    const foundAt = getData().stockMoves?.find(({ shelfCount }) => shelfCount)?.shelfCount?.at
+    const items = [aPurchaseItem({ qty: 10, unitCost: 1_500, foundAt })]
+    await savePurchase({
+      ...aPurchase({ date: isoDay(), items, total: 15_000 }),
+      newProducts: newProducts([]),
+    })
+    expect(productNow()?.stock).toBe(60)
+    expect(spent()).toEqual([20 * 1_500, 30 * 1_500])
+    expect(inTheBooks()).toBe(60 * 1_500)
+  },
+)
+
 describe('the stock account is the worth of the shelf', () => {
   const steps = {
     sell: () => sell(20, isoDay(), productNow()?.costPrice),

@@ -6,7 +6,7 @@ import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
-import { firstGoodsOf, goodsUnfollowed } from '@/core/accounting/firstGoods'
+import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import type { Books } from '@/core/books'
 import { countedIn } from '@/core/catalogue/anotherUnit'
 import { awaitsFirstBill, type Product } from '@/core/catalogue/product'
@@ -23,6 +23,7 @@ import { isOfRecount } from '@/core/stock/shelfLine'
 import {
   documentOf,
   hadPartIn,
+  isFirstQuantity,
   isLookAtShelf,
   mergesByProduct,
   moveIdAt,
@@ -161,7 +162,7 @@ export function oldestBill(goods: Begun & { readonly date?: IsoDay }): IsoDay | 
   const days = (own.length > 0 ? own : bills).map(({ date }) => date)
   const shelf = storedRow('catalog', goods.productId)
   // Of the others, somebody may have typed how many there were before any bill.
-  const isOfTyped = shelf?.mergedIds && firstGoodsOf(shelf, stockMoves).qty > 0
+  const isOfTyped = shelf?.mergedIds && (anchorOf(shelf, moves).qty > 0 || moves.some(isFirstQuantity))
   return [...days, ...(goods.date && isOfTyped ? [goods.date] : NO_ROWS)].sort()[0]
 }
 
@@ -326,9 +327,12 @@ function withoutOlder(
   const known = movesOfProduct(productId, stockMoves).filter((move) => !move.isFirstBill && !isSince(move))
   const worthBeside = (moves: readonly StockMove[]) =>
     goodsUnfollowed(productId, { ...books, stockMoves: [...known, ...moves] }, firstIdOf(bill)) ?? 0
-  const older = worthBeside(late)
+  // A sale that has learnt its cost since may have told it already, beside a look at the shelf.
+  const learnt = known.filter((move) => tellsUnseen(move) && move.createdAt !== createdAt)
+  const worth = worthBeside(late)
+  const older = worth + sumOf(learnt, ({ broughtIn = 0 }) => broughtIn)
   if (!older) return [bill]
-  const leftUncosted = older - worthBeside([...late, ...missed]) || undefined
+  const leftUncosted = worth - worthBeside([...late, ...missed]) || undefined
   const told = withoutAbsent({ ...bill, broughtIn: -older, ofOpening: -older, leftUncosted })
   // A closed period keeps its figures.
   const { isFirstBill: _, ...toldNow } = { ...told, id: newId(), date: isoDay() }

@@ -4,7 +4,13 @@ import { takeUnnamed } from '@/books/frame/boughtGoods'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { enterWorth, newToBooks, type Worth } from '@/books/frame/worthOfGoods'
 import { leftOf, moneyBehindGoods, purchaseNamed } from '@/core/accounting/boughtByAmount'
-import { firstGoodsOf, firstQtyNow, goodsAtStart, goodsUnfollowed } from '@/core/accounting/firstGoods'
+import {
+  firstGoodsOf,
+  firstQtyNow,
+  goodsAtStart,
+  goodsUnfollowed,
+  soldBeforeBill,
+} from '@/core/accounting/firstGoods'
 import { bringsOtherCost } from '@/core/accounting/mistypedCost'
 import { dayOfFirstGoods } from '@/core/accounting/mistypedQuantity'
 import { madeOf } from '@/core/catalogue/deleteImpact'
@@ -102,7 +108,17 @@ export function asFirstGoods(
   const told = roundHalfUp(qty * anchor.cost)
   // The opening figures don't stand for what documents have brought.
   const ofOpening = known === undefined && worth === told ? undefined : worth - told - (known ?? 0)
-  return withoutAbsent({ ...move, unitCost: isApart ? move.unitCost : undefined, broughtIn, ofOpening })
+  // What is missing beyond those that were sold before their first bill had come with one, and is lost.
+  const isBilled = beyond < 0 && moves.some(({ isFirstBill }) => isFirstBill)
+  const lost = isBilled ? Math.max(0, -qty - soldBeforeBill(productId, getData())) : 0
+  const leftUncosted = roundHalfUp(lost * unitCost) || undefined
+  return withoutAbsent({
+    ...move,
+    unitCost: isApart ? move.unitCost : undefined,
+    broughtIn,
+    ofOpening,
+    leftUncosted,
+  })
 }
 
 /**

@@ -185,7 +185,7 @@ function settle(writes: WriteBatch, found: CountMove, qty: Quantity): void {
 
 /** Goods that had come with their product stay the owner's own, as many as they turn out to be. */
 function worthOf(count: CountMove, qty: Quantity): Partial<StockMove> {
-  const { productId, date, broughtIn, ofOpening, unitCost, qty: before, shelfCount } = count
+  const { productId, date, broughtIn, ofOpening, leftUncosted, unitCost, qty: before, shelfCount } = count
   const product = followedProduct(productId)
   const goods = { ...count, createdAt: count.createdAt ?? shelfCount.at, qty }
   if (count.ofFirst && product) {
@@ -201,6 +201,12 @@ function worthOf(count: CountMove, qty: Quantity): Partial<StockMove> {
     // Valued beside what the books had already, which stays as it was.
     const cost = product?.costPrice ?? 0
     return { broughtIn: broughtIn + roundHalfUp((qty - before) * cost) }
+  }
+  if (broughtIn !== undefined && leftUncosted) {
+    // It was a loss but for those that had been sold before their first bill, and these stay as many.
+    const less = roundHalfUp((qty - before) * (unitCost ?? 0))
+    const worth = broughtIn + less
+    return { broughtIn: worth, ofOpening: worth, leftUncosted: Math.max(0, leftUncosted - less) || undefined }
   }
   if (broughtIn !== undefined && qty > 0) {
     const partOf = (worth: MoneyAmount) => roundHalfUp((worth * qty) / before)

@@ -10,6 +10,7 @@ import { firstIdOf, type MergedLine } from '@/core/stock/merge/mergedLine'
 import { isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchPut } from '@/store/writes/batch'
@@ -86,8 +87,9 @@ export function keepFirstCounts(writes: WriteBatch, { before, after, moves, isLe
       const worth = (known?.broughtIn ?? 0) + less
       const { date, createdAt: countedAt } = first
       const place = { id: moveId, productId, date, createdAt: countedAt, qty: 0, reason: 'adjust' } as const
-      const isLoss = known ? known.leftUncosted !== undefined : begun && wasMissing(paper, begun)
-      const leftUncosted = isLoss ? 0 - worth : undefined
+      const missed = known ? less : begun ? missedOf(paper, productId, less) : 0
+      const isLoss = known ? known.leftUncosted !== undefined : missed !== 0
+      const leftUncosted = isLoss ? (known?.leftUncosted ?? 0) - missed : undefined
       batchPut(
         writes,
         'stockMoves',
@@ -98,16 +100,25 @@ export function keepFirstCounts(writes: WriteBatch, { before, after, moves, isLe
 }
 
 /**
- * Whether a look at their shelf has booked these goods as a loss: they were on it, but their paper gave them another name, until both
- * were merged.
+ * How much of the worth of these goods a look at their shelf has booked as a loss: they were on it, but their paper gave them another
+ * name, until both were merged.
  */
-function wasMissing({ items, createdAt = '' }: NamingPaper, look: StockMove): boolean {
-  const { productId, mergedFrom, broughtIn, ofFirst } = look
-  const isRenamed = items.some((line) => line.productId === productId && firstIdOf(line) !== firstIdOf(look))
-  const isOfFirst = !isLookAtShelf(look) || broughtIn !== undefined || ofFirst
+function missedOf(
+  { items, createdAt = '' }: NamingPaper,
+  productId: RecordId,
+  worth: MoneyAmount,
+): MoneyAmount {
+  const isOfOther = (look: StockMove) =>
+    items.some((line) => line.productId === productId && firstIdOf(line) !== firstIdOf(look))
+  const looks = looksSince(createdAt, productId)
+  const look = looks.find(isOfOther)
   // Nobody knows any more when the shelf of a product began that is gone.
-  const begunAt = mergedFrom ? '' : (followedProduct(productId)?.createdAt ?? '')
-  return isRenamed && !isOfFirst && begunAt < createdAt
+  const begunAt = look?.mergedFrom ? '' : (followedProduct(productId)?.createdAt ?? '')
+  if (!look || look.broughtIn !== undefined || look.ofFirst || begunAt >= createdAt) return 0
+  // By then, some may have been missed under their own name, and were no loss.
+  const own = looks.filter((each) => !isOfOther(each) && each.date <= look.date)
+  const known = sumOf(own, ({ broughtIn = 0, leftUncosted = 0 }) => Math.max(0, -broughtIn - leftUncosted))
+  return worth > 0 ? Math.max(0, worth - known) : worth
 }
 
 /** Since when a shelf is counted on which the goods of a paper had no part: with its first bill, or a look at it. */
@@ -118,10 +129,13 @@ function shelfBegun({ date: day, createdAt = '' }: DatedPaper, productId: Record
 }
 
 /** When somebody first looked at the shelf since then. */
-export function firstCountSince(since: string, productId: RecordId): StockMove | undefined {
-  const counts = movesOfProduct(productId, getData().stockMoves).filter(isLookAtShelf)
-  const later = counts.filter(({ createdAt = '' }) => createdAt > since)
-  return later.sort((a, b) => compareText(a.createdAt, b.createdAt))[0]
+export const firstCountSince = (since: string, productId: RecordId): StockMove | undefined =>
+  looksSince(since, productId)[0]
+
+function looksSince(since: string, productId: RecordId): readonly StockMove[] {
+  const looks = movesOfProduct(productId, getData().stockMoves).filter(isLookAtShelf)
+  const later = looks.filter(({ createdAt = '' }) => createdAt > since)
+  return later.sort((a, b) => compareText(a.createdAt, b.createdAt))
 }
 
 const worthOn = (paper: Paper = {}, productId: RecordId): MoneyAmount =>

@@ -250,6 +250,22 @@ export function goodsUnfollowed(
   return values.length === 0 ? undefined : roundHalfUp(sumOf(values, (value) => value))
 }
 
+/** How many were sold before the bill with which their shelf began. */
+export function soldBeforeBill(
+  productId: RecordId,
+  { invoices, stockMoves }: Pick<DocumentBooks, 'invoices' | 'stockMoves'>,
+): Quantity {
+  const bills = movesOfProduct(productId, stockMoves).filter(({ isFirstBill }) => isFirstBill)
+  const inDishes = salesInDishes(invoices).get(productId) ?? NO_ROWS
+  const sales = [...new Set([...documentsOfProduct(productId, invoices), ...inDishes])]
+  const older = sales.filter((sale) => isLedgerDoc(sale) && bills.every(({ date }) => date > sale.date))
+  return sumOf(older, ({ type, items }) => {
+    const own = items.flatMap(soldAlone).filter((line) => line.productId === productId)
+    const qty = sumOf(own, (line) => line.qty)
+    return onAccount(type, qty)
+  })
+}
+
 /** Goods that are in the books already, and that no product has named, but for what those named that are judged anew: `anew`. */
 export function goodsUnnamed(
   opening: WrittenOpening | undefined,

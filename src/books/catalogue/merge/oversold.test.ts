@@ -404,6 +404,33 @@ describe.each([
     expect((await figures()).spent).toEqual([0, 3 * 12])
   })
 
+  it.each([
+    { bought: 27, sold: 0 },
+    { bought: 0, sold: 27 },
+    { bought: 13, sold: 14 },
+  ])(
+    'has lost none where all were found, $bought under one name and $sold under the other',
+    async (found) => {
+      await openTestBusiness()
+      await saveProduct({ id: 'sold', name: 'sold', trackStock: false })
+      await type()
+      await sell('sold', 3)
+      now += DAY_MS
+      const items = [aPurchaseItem({ productId: 'sold', qty: 20, unitCost: 12 })]
+      const bill = aPurchase({ date: isoDay(), items, goodsTotal: 240 })
+      await savePurchase({ ...bill, newProducts: newProducts([]) })
+      await saveCount(Object.entries(found).map(([productId, counted]) => ({ productId, counted })))
+      const apart = await figures()
+      await mergeProducts(keepId, dropId)
+      await applyCostToPastSales(keepId, 12)
+      now += DAY_MS
+      await settleCounts()
+      expect(await figures()).toMatchObject({ shelves: 27 * 12, spent: [3 * 12, 0] })
+      await undoMergeOf(dropId)
+      expect((await figures()).shelves).toBe(apart.shelves)
+    },
+  )
+
   it('does so too where more were sold since, and their cost had been typed before', async () => {
     await openShop()
     await saveProduct({ id: 'sold', name: 'sold', trackStock: false })
