@@ -212,6 +212,16 @@ it('leaves a discount on the sale that it settled when his previous balance is t
   expect([stateOf(sale), creditOf('customer-1')]).toEqual([SETTLED, 5_000])
 })
 
+it('lowers a previous balance that is typed late by its discount, and not the next sale, once an advance was spent', async () => {
+  await addCredit('customer', 'customer-1', -100_000)
+  await refundCustomerCredit('customer-1', 100_000)
+  await nextMoment()
+  await setOpeningBalance('customer', 'customer-1', 50_000)
+  await nextMoment()
+  await addAdjustment('customer', 'customer-1', -50_000)
+  expect(stateOf(await sell(80_000, 20)).due).toBe(80_000)
+})
+
 it('pays no discount out: once a sale gets cheaper and comes back, he has had what he paid', async () => {
   const sale = await sell(100_000, 20)
   await addAdjustment('customer', 'customer-1', -5_000)

@@ -240,16 +240,18 @@ describe('vouchers', () => {
         15_000,
       ],
       [
-        'after this payment, whatever came back or was waived later',
+        'after this payment, whatever came back, was paid out or was waived later',
         async () => {
+          await addAdjustment('customer', 'customer-1', -12_000)
           const receipt = await pay('a', 5_000)
           await nextMoment()
           const allocations = [{ invoiceId: 'new', lineIndex: 0, qty: 1 }]
           await createCustomerReturn({ customerId: 'customer-1', customerName: 'سالم' }, { allocations })
-          await addAdjustment('customer', 'customer-1', -12_000)
+          await refundCustomerCredit('customer-1', 5_000)
+          await addAdjustment('customer', 'customer-1', -3_000)
           return receipt
         },
-        15_000,
+        13_000,
       ],
       [
         'of a sale whose quantity was corrected',

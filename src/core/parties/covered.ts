@@ -250,9 +250,9 @@ type Spending = {
  * out of his advances first: for a project, out of what he gave for projects. Beyond them, he spent what had become free by then.
  */
 function spend({ debts, dealings }: Account<unknown>): Spending {
-  const atFirst = debts.filter((debt) => isOldDebt(debt) && debt.entry?.kind !== 'adjustment')
-  let advance = -sumOf(atFirst, ({ uncovered }) => uncovered)
-  let notYetTyped = sumOf(dealings.filter(isOldBalance), ({ amount }) => amount)
+  // Adjustments and his previous balance are among his dealings.
+  const forCheques = debts.filter((debt) => isOldDebt(debt) && debt.entry?.kind === 'credit')
+  let advance = -sumOf(forCheques, ({ uncovered }) => uncovered)
   let ofProjects = 0
   let lent = 0
   let raised = 0
@@ -264,18 +264,15 @@ function spend({ debts, dealings }: Account<unknown>): Spending {
       const { createdAt: typedAt = '' } = dealing
       const sales = debts.filter(({ sale, createdAt = '' }) => sale && createdAt < typedAt)
       const idle = clamp(beyondOldDebts - sumOf(sales, ({ uncovered }) => uncovered), 0, amount)
-      advance += idle
+      advance += idle - amount
       beyondOldDebts -= idle
-      notYetTyped -= amount
       return { entryId: id, amount: 0 }
     }
     if (kind === 'adjustment') {
       // One that raises what he owes first takes back what others took off his sales. One that lowers it first takes back what
       // others added: if he has paid that, it is his money again.
       const ofOldDebts =
-        amount < 0
-          ? Math.max(amount, Math.min(-raised, advance + notYetTyped))
-          : Math.max(0, amount - beyondOldDebts)
+        amount < 0 ? Math.max(amount, Math.min(-raised, advance)) : Math.max(0, amount - beyondOldDebts)
       advance -= ofOldDebts
       raised = Math.max(0, raised + ofOldDebts)
       beyondOldDebts += ofOldDebts - amount

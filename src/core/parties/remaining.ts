@@ -26,7 +26,7 @@ import { sumOf } from '@/core/values/numbers'
 import { customerBalance, customerCreditLacking, paidAheadOn } from './balances'
 import { spentSince, waivedBeyond, withCover } from './covered'
 import { movedFrom, type SpentSince } from './freedMoney'
-import { entriesByCustomer, type PartyEntry } from './partyEntry'
+import { entriesByCustomer, type PartyEntry, pairedCreditEntries } from './partyEntry'
 
 const invoiceIn = (books: Books, invoiceId: RecordId) => byId(books.invoices).get(invoiceId)
 
@@ -94,7 +94,7 @@ export function remainingBeforeOffset(books: Books, invoiceId: RecordId): MoneyA
 
 /**
  * What remains once the document is edited to this, and so much is paid on it. `fromCredit` is paid as well, and is yet to leave his
- * account. With a moment, what was waived or came back after it doesn't count.
+ * account. With a moment, nothing else that was written after it counts.
  */
 export function remainingOnceEdited(
   books: Books,
@@ -107,13 +107,15 @@ export function remainingOnceEdited(
   const { invoices, payments } = books
   const { customerId = '', date, projectId } = edited
   const spent = { party: 'customer', partyId: customerId, kind: 'credit', amount: fromCredit, date } as const
-  const standing = entriesOf(books, customerId).filter((each) => each.kind !== 'adjustment' || isThere(each))
+  const written = entriesOf(books, customerId)
+  const spentOnIt = new Set(pairedCreditEntries(paymentsByInvoice(payments).get(edited.id), written))
+  const standing = written.filter((each) => isThere(each) || spentOnIt.has(each))
   const entries = [...standing, { ...spent, projectId }]
   const his = openAmong(documentsOf(books, customerId), payments).map(({ id }) => id)
   const linked = [...new Set([...linkedIds(edited, invoices), ...his])]
   const others = linked
     .flatMap((id) => paymentsByInvoice(payments).get(id) ?? NO_ROWS)
-    .filter(({ invoiceId, bounced }) => invoiceId !== edited.id || bounced)
+    .filter((each) => (each.invoiceId !== edited.id || each.bounced) && isThere(each))
   const beside = recordsWith(linked, invoices).filter((each) => each.id !== edited.id && isThere(each))
   const documents = [...beside, edited]
   const amounts = [...others, { invoiceId: edited.id, amount: paid + fromCredit }]
