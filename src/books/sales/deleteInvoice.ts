@@ -26,6 +26,7 @@ import { storedMovesOf } from '@/books/stock/postMoves'
 import { withCostsOfSale } from '@/books/stock/restoredReturns'
 import { keepAsFound } from '@/books/stock/settleCounts'
 import { postAmongOthers } from '@/books/stock/soldCosts'
+import { keepRunsOfRest } from '@/books/stock/soldOfRuns'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
 import { openEntries } from '@/core/parties/reckoning'
@@ -91,6 +92,7 @@ export async function invoiceDeletion(
     if (deleted) {
       postAmongOthers(writes, { removed: deleted.moves, document: invoice })
       keepAsFound(writes)
+      keepRunsOfRest(writes, invoice)
       keepFirstCounts(writes, { before: { invoices: [invoice] }, moves: deleted.moves })
     }
     return deleted
@@ -164,6 +166,7 @@ export function restoreInvoice(
       clearTrash(writes, 'invoice', invoice.id)
       postAmongOthers(writes, { written: moves, document: invoice })
       keepAsFound(writes)
+      keepRunsOfRest(writes, undefined, invoice)
       const isGone = !storedRow('invoices', invoice.id)
       if (isGone) keepFirstCounts(writes, { after: { invoices: [invoice] }, moves: goods })
       alongside?.(writes)

@@ -6,6 +6,7 @@ import { followedProduct, lastMovedOn, takenBy } from '@/books/stock/deletedGood
 import { postMoves, type StockChange, storedMovesOf } from '@/books/stock/postMoves'
 import { keepAsFound } from '@/books/stock/settleCounts'
 import { postAmongOthers } from '@/books/stock/soldCosts'
+import { keepRunsOfRest } from '@/books/stock/soldOfRuns'
 import { movesGoodsOf } from '@/books/stock/trackedGoods'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
@@ -34,6 +35,7 @@ export function addInvoiceEffects(writes: WriteBatch, invoice: InvoiceRecord, be
   if (before || invoice.type === 'return') postAmongOthers(writes, change)
   else postMoves(writes, change)
   keepAsFound(writes)
+  if (before || invoice.type === 'return') keepRunsOfRest(writes, before, invoice)
   if (before) {
     keepFirstCounts(writes, {
       before: { invoices: [before] },

@@ -14,7 +14,13 @@ import { takenFromBatches } from '@/core/stock/batches'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { type ProductionRunPlan, productionPlan, shelfUnfollowed } from '@/core/stock/production'
 import { unitsNow } from '@/core/stock/recounts'
-import { countsAnew, movesOfProduct, type StockMove, type UncountedGoods } from '@/core/stock/stockMove'
+import {
+  countsAnew,
+  movesOfProduct,
+  type SoldBefore,
+  type StockMove,
+  type UncountedGoods,
+} from '@/core/stock/stockMove'
 import { uncostedIn, uncostedIngredients } from '@/core/stock/uncostedRuns'
 import { shelfRoom, unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { exceeds, gainByTyping } from '@/core/stock/valuation'
@@ -27,7 +33,7 @@ import { quantityLimitProblem } from '@/core/values/typedLimits'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
-import { batchMerge } from '@/store/writes/batch'
+import { batchMerge, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { tellCountsOfNow } from './acrossPhones'
 import { liveBatchesNow } from './batches'
@@ -43,7 +49,9 @@ export type ProductionInput = {
   /** Made by the form when it opens, so that a second press makes nothing more. */
   readonly id?: RecordId
   readonly productId: RecordId
+  /** All that was made, also what had been sold before. */
   readonly qty: Quantity
+  readonly soldBefore?: SoldBefore
   readonly date?: IsoDay
   readonly note?: string
 }
@@ -52,19 +60,26 @@ export type ProductionInput = {
 export function saveProduction(input: ProductionInput): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
-    const { id: productionId = newId() } = input
+    const { id: productionId = newId(), soldBefore } = input
     if (movesWhere((move) => move.productionId === productionId).length > 0) return productionId
     const date = input.date || isoDay()
     await assertPeriodOpen(date)
     const { decimals } = await getSettings()
     const product = storedRow('catalog', input.productId)
     if (!product) throw new LedgerRefusal(NO_SUCH_PRODUCT)
-    const plan = productionPlanOn(date, product, roundQty(Number(input.qty)), getData().catalog, decimals)
+    const note = cleanText(input.note) ?? `إنتاج: ${product.name}`
+    const run = { productionId, date, note, createdAt: isoTime() }
+    const rest = roundQty(Number(input.qty) - (soldBefore?.areOthers ? 0 : (soldBefore?.qty ?? 0)))
+    if (soldBefore && rest === 0) {
+      // The books have all of them by their sales. Only the next run has to know that these are told.
+      const told = { ...run, id: productionId, productId: product.id, soldBefore, evensOut: true } as const
+      await together((writes) => batchPut(writes, 'stockMoves', { ...told, qty: 0, reason: 'purchase' }))
+      return productionId
+    }
+    const plan = productionPlanOn(date, product, rest, getData().catalog, decimals)
     refuseIf(runProblem(product, plan) ?? numberedProblem(plan))
     const { qty, unitCost, takes, missing } = plan
 
-    const note = cleanText(input.note) ?? `إنتاج: ${product.name}`
-    const run = { productionId, date, note, createdAt: isoTime() }
     const taken = takes.flatMap(({ productId, qty: needed }) =>
       takenFromBatches(needed, liveBatchesNow(productId), date).map(
         (part): StockMove =>
@@ -84,6 +99,7 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
       ...output,
       ...(uncosted.length > 0 && { uncosted }),
       ...(uncounted.length > 0 && { uncounted }),
+      ...(soldBefore && { soldBefore }),
       // Phones that have not heard of the first run go on costing the product by its recipe, over the average of its goods.
       ...(!product.trackStock && { updatedAt: run.createdAt }),
     }

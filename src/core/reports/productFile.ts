@@ -182,7 +182,9 @@ export function latestMoves(
   const product = byId(catalog).get(productId)
   const stored = movesOfProduct(productId, stockMoves)
   const all = listedMoves(stored, stockMoves)
-  const latest = firstInOrder(all.filter(movesGoods), newestFirst, most)
+  // A run whose goods were all sold before has moved nothing, but can be deleted here alone.
+  const listed = all.filter((move) => movesGoods(move) || move.soldBefore)
+  const latest = firstInOrder(listed, newestFirst, most)
   if (!product?.trackStock || latest.length === most) return latest
   // Goods that came with their product have no move. They are counted in today's unit here, as the others are.
   const qty = roundStock(anchorOf(product, stockMoves).qty + movedIn(stored) - movedIn(all))

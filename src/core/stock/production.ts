@@ -1,19 +1,13 @@
 /** A production run, planned: what it takes from stock, what a unit then costs, and what to warn of. */
 
-import type { Books } from '@/core/books'
 import { lineQtyText } from '@/core/catalogue/packs'
 import { type Catalogue, type Product, productsById } from '@/core/catalogue/product'
-import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { recipeCost } from '@/core/catalogue/recipeCost'
 import { type RecipeUse, yieldsOf } from '@/core/catalogue/recipes'
 import { inParts, withUnit } from '@/core/catalogue/unitWords'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import type { IsoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount, roundUnitCost, unitDecimals } from '@/core/values/money'
-import { roundHalfUp, sumOf } from '@/core/values/numbers'
-import { type Quantity, roundQty } from '@/core/values/units'
-import { unitsNowOn } from './recounts'
-import { movesOfProduct } from './stockMove'
+import { roundHalfUp } from '@/core/values/numbers'
 import { type CostAnchor, exceeds } from './valuation'
 
 export type ProductionTake = {
@@ -93,30 +87,6 @@ export function productionPlan(
  */
 export function shelfUnfollowed({ trackStock, costAnchor, stock }: Product): CostAnchor | undefined {
   return !trackStock && costAnchor && exceeds(stock, 0) ? { qty: stock, cost: costAnchor.cost } : undefined
-}
-
-/**
- * What was sold to order since this day, and may be among what a first run has made: its ingredients have gone with its sales, and
- * the run would take them again.
- */
-export function soldBeforeRuns(
-  product: Product,
-  date: IsoDay,
-  { invoices, stockMoves }: Pick<Books, 'invoices' | 'stockMoves'>,
-): Quantity {
-  const { id, trackStock, stock } = product
-  const hasRun = () => movesOfProduct(id, stockMoves).some((move) => move.productionId && move.qty > 0)
-  // It may be followed already: a mistaken first run leaves an empty shelf, or less, when it is deleted.
-  if (trackStock && (stock > 0 || hasRun())) return 0
-  const since = documentsOfProduct(id, invoices).filter((each) => each.type !== 'quote' && each.date >= date)
-  const sold = sumOf(since, (document) => {
-    const made = document.items.filter(
-      (line) => line.productId === id && line.recipe && line.restock !== false,
-    )
-    const qty = sumOf(made, (line) => line.qty * unitsNowOn(document, line, stockMoves))
-    return document.type === 'return' ? -qty : qty
-  })
-  return Math.max(0, roundQty(sold))
 }
 
 function takeOf({ productId, qty, cost }: RecipeUse, ingredient: Product | undefined): ProductionTake {

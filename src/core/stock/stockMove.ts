@@ -75,6 +75,12 @@ export type UncountedGoods = {
   readonly learntOn?: IsoDay
 }
 
+export type SoldBefore = {
+  readonly qty: Quantity
+  /** They were of goods that no run tells of. Otherwise they are among those that were made, and the move is of the rest. */
+  readonly areOthers?: true
+}
+
 export type StockMove = StoredRecord & {
   readonly productId: RecordId
   /** The product that it named until that was merged into this one. */
@@ -187,6 +193,8 @@ export type StockMove = StoredRecord & {
   readonly uncosted?: readonly RecordId[]
   /** Beside that: what went into it of goods whose quantity nobody follows, so that no move tells of them. */
   readonly uncounted?: readonly UncountedGoods[]
+  /** Beside that: how many had been sold to order since its day, whose ingredients went with their sales. */
+  readonly soldBefore?: SoldBefore
   /** Left by the merging of two products. */
   readonly mergeId?: RecordId
   /**

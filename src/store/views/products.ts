@@ -10,8 +10,8 @@ import type { RecordId } from '@/core/records/record'
 import { latestMoves, productFile } from '@/core/reports/productFile'
 import { stockValue } from '@/core/reports/stockFigures'
 import { ASKED_FOR_DAYS, foundBefore } from '@/core/stock/foundGoods'
-import { soldBeforeRuns } from '@/core/stock/production'
 import type { SerialUnit } from '@/core/stock/serials'
+import { soldBeforeRuns } from '@/core/stock/soldBefore'
 import { movesOfProduct } from '@/core/stock/stockMove'
 import { purchaseRoom, unbilledUnit, unitsInStock } from '@/core/stock/unitStates'
 import { addDays, type IsoDay, type IsoTime } from '@/core/values/days'
@@ -39,11 +39,11 @@ export const useMovesOf = viewHook(({ stockMoves }, productId: RecordId | undefi
   productId ? movesOfProduct(productId, stockMoves) : NO_ROWS,
 )
 
-/** What a first production run of this day may have made, and is sold already. */
+/** What a production run of this day may have made, and was sold before any run told of it. */
 export const useSoldBeforeRuns = viewHook(
   ({ catalog, invoices, stockMoves }, productId: RecordId, date: IsoDay) => {
     const product = byId(catalog).get(productId)
-    return product ? soldBeforeRuns(product, date, { invoices, stockMoves }) : 0
+    return product ? soldBeforeRuns(product, date, { catalog, invoices, stockMoves }) : 0
   },
 )
 

@@ -90,13 +90,14 @@ it('takes back what a van was short of, once a late sale has taken the same good
 it.each([
   { sold: 0, follows: 'يتوقف تتبّع كمية «قالب»' },
   { sold: 1, follows: 'يبقى تتبّع كمية «قالب»' },
+  { sold: 0, soldBefore: { qty: 2 }, follows: 'لا يتغيّر المخزون' },
 ])(
   'says what becomes of the shelf of a mistaken run, of which $sold were sold',
-  async ({ sold, follows }) => {
+  async ({ sold, soldBefore, follows }) => {
     const recipe = aRecipe({ flour: 1 })
     const cake = aProduct({ name: 'قالب', trackStock: false, stock: 0, recipe })
     await openTestBusiness({ catalog: [aProduct({ id: 'flour' }), cake] })
-    await saveProduction({ productId: 'product', qty: 2 })
+    await saveProduction({ productId: 'product', qty: 2, soldBefore })
     if (sold)
       await saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId: 'product', qty: sold })] }))
     await renderAsync(<MovesNow />)

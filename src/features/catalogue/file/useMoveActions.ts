@@ -19,14 +19,14 @@ export function useMoveActions(): (move: StockMove) => RowRecord | undefined {
   }
 }
 
-function questionOf({ id, writeOff, productionId }: StockMove): (() => void) | undefined {
+function questionOf({ id, qty, writeOff, productionId }: StockMove): (() => void) | undefined {
   if (writeOff) {
     const consequence = 'تعود الكمية إلى المخزون، ولا تُحسب خسارة.'
     return () => confirmDelete('حذف هذا الإتلاف؟', consequence, () => deleteWriteOff(id))
   }
   if (productionId) {
-    return () =>
-      confirmDelete('حذف هذا الإنتاج؟', withoutRun(productionId), () => deleteProduction(productionId))
+    const consequence = qty === 0 ? 'لا يتغيّر المخزون، فقد بيعت كلها من قبل.' : withoutRun(productionId)
+    return () => confirmDelete('حذف هذا الإنتاج؟', consequence, () => deleteProduction(productionId))
   }
   const vanId = shortVanId(id)
   if (vanId) {

@@ -1,9 +1,12 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { deleteProduction } from '@/books/stock/production'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
@@ -17,8 +20,8 @@ import { blankRun, recordRun, type TypedRun } from './typedRun'
 
 const yesterday = addDays(isoDay(), -1)
 
-const sell = (qty: number, date = isoDay(), id = `sale ${date}`) => {
-  const items = [anInvoiceLine({ productId: 'cake', qty, costAtSale: productNow('cake')?.costPrice })]
+const sell = (qty: number, date = isoDay(), id = `sale ${date}`, productId = 'cake') => {
+  const items = [anInvoiceLine({ productId, qty, costAtSale: productNow(productId)?.costPrice })]
   return saveInvoice(anInvoiceInput({ id, customerId: undefined, customerName: '', date, items }))
 }
 const takeBack = (qty: number) =>
@@ -28,10 +31,10 @@ const takeBack = (qty: number) =>
   )
 const make = (qty: number, run: Partial<TypedRun> = {}) =>
   recordRun('cake', { ...blankRun(), qty: String(qty), ...run })
+const makeFirst = (qty: number) => make(qty, { id: 'first' })
 
 async function makeAnew(qty: number) {
-  const [run] = getData().stockMoves?.filter(({ productionId }) => productionId) ?? []
-  await deleteProduction(run?.productionId ?? '')
+  await deleteProduction('first')
   await make(qty)
 }
 
@@ -49,6 +52,7 @@ beforeEach(async () => {
         costPrice: 3_000,
         recipe: aRecipe({ flour: 1 }),
       }),
+      aProduct({ id: 'tray', trackStock: false, stock: 0, costPrice: 6_000, recipe: aRecipe({ cake: 2 }) }),
     ],
   })
 })
@@ -92,15 +96,92 @@ it.each<{ when: string; steps: readonly Step[]; cake: number; flour: number }>([
   },
   {
     when: 'it is typed anew',
-    steps: [() => sell(3), () => make(10), () => makeAnew(12)],
+    steps: [() => sell(3), () => makeFirst(10), () => makeAnew(12)],
     cake: 9,
     flour: 88,
   },
   {
     when: 'it is typed anew after a sale from its shelf',
-    steps: [() => sell(3), () => make(10), () => sell(2, isoDay(), 'next'), () => makeAnew(12)],
+    steps: [() => sell(3), () => makeFirst(10), () => sell(2, isoDay(), 'next'), () => makeAnew(12)],
     cake: 7,
     flour: 88,
+  },
+  {
+    when: 'all were sold, and more are made',
+    steps: [() => sell(10), () => make(10), () => sell(4, isoDay(), 'next'), () => make(10)],
+    cake: 6,
+    flour: 80,
+  },
+  {
+    when: 'all were sold, and it is typed anew',
+    steps: [() => sell(10), () => makeFirst(10), () => makeAnew(12)],
+    cake: 2,
+    flour: 88,
+  },
+  {
+    when: 'each of two days is typed in the evening',
+    steps: [() => sell(5, yesterday), () => sell(6), () => make(8, { date: yesterday }), () => make(8)],
+    cake: 5,
+    flour: 84,
+  },
+  {
+    when: 'the day before is typed after it',
+    steps: [() => sell(5, yesterday), () => sell(6), () => make(8), () => make(8, { date: yesterday })],
+    cake: 5,
+    flour: 84,
+  },
+  {
+    when: 'those that are sold were others, and more are made',
+    steps: [() => sell(3), () => make(10, { includesSold: false }), () => make(5)],
+    cake: 15,
+    flour: 82,
+  },
+  {
+    when: 'it is typed anew after another',
+    steps: [() => sell(3), () => makeFirst(10), () => make(5), () => makeAnew(12)],
+    cake: 14,
+    flour: 83,
+  },
+  {
+    when: 'some are sold in a dish',
+    steps: [() => sell(2, isoDay(), 'dish', 'tray'), () => make(10), () => sell(1, isoDay(), 'next', 'tray')],
+    cake: 4,
+    flour: 90,
+  },
+  {
+    when: 'the sale is typed anew',
+    steps: [() => sell(3), () => make(10), () => deleteInvoice(`sale ${isoDay()}`), () => sell(3)],
+    cake: 7,
+    flour: 90,
+  },
+  {
+    when: 'the sale is deleted and brought back',
+    steps: [
+      () => sell(3),
+      () => make(10),
+      () => deleteInvoice(`sale ${isoDay()}`),
+      async () => restoreTrash(await storedTrash()),
+    ],
+    cake: 7,
+    flour: 90,
+  },
+  {
+    when: 'the sale is put right',
+    steps: [() => sell(2), () => make(10), () => sell(3)],
+    cake: 7,
+    flour: 90,
+  },
+  {
+    when: 'all turn out to be sold',
+    steps: [() => sell(2), () => make(10), () => sell(10)],
+    cake: 0,
+    flour: 90,
+  },
+  {
+    when: 'one comes back later',
+    steps: [() => sell(3), () => make(10), () => takeBack(1)],
+    cake: 8,
+    flour: 90,
   },
   {
     when: 'its quantity is followed since',

@@ -35,22 +35,24 @@ export function isRunTyped(run: TypedRun | undefined): run is TypedRun {
 export const recountedRun = (run: TypedRun, unitsInOne: number | undefined): TypedRun =>
   unitsInOne && run.qty.trim() ? { ...run, qty: String(roundQty(parseQty(run.qty) * unitsInOne)) } : run
 
-export function madeGoods({ qty, includesSold }: TypedRun, soldBefore: Quantity): MadeGoods {
+export function madeGoods({ qty, date, includesSold }: TypedRun, soldBefore: Quantity): MadeGoods {
   const made = roundQty(parseQty(qty))
-  return { made, sold: (includesSold ?? made >= soldBefore) ? Math.min(made, soldBefore) : 0 }
+  // Of what was made on an earlier day, some may have been sold on each day since.
+  const isLikely = made >= soldBefore || (date !== undefined && date < isoDay())
+  return { made, sold: (includesSold ?? isLikely) ? Math.min(made, soldBefore) : 0 }
 }
 
 export const leftOf = ({ made, sold }: MadeGoods): Quantity => roundQty(made - sold)
 
 export async function recordRun(productId: RecordId, run: TypedRun): Promise<MadeGoods> {
   const { id, date } = run
-  const goods = madeGoods(run, useSoldBeforeRuns.read(productId, date ?? isoDay()))
+  const asked = useSoldBeforeRuns.read(productId, date ?? isoDay())
+  const goods = madeGoods(run, asked)
   const { made, sold } = goods
-  const qty = leftOf(goods)
   // Or he would wonder later why there are fewer than he had made.
-  const note = run.note.trim() || (sold > 0 ? `صُنع ${made}، وبيع منها ${sold} من قبل` : '')
-  // Where all are sold, the books have them already.
-  if (qty > 0 || sold === 0) await saveProduction({ id, date, note, productId, qty })
+  const note = run.note.trim() || (sold > 0 ? `صُنع ${made}، وخُصم منها ما بيع من قبل` : '')
+  const soldBefore = sold > 0 ? { qty: sold } : { qty: asked, areOthers: true as const }
+  await saveProduction({ id, date, note, productId, qty: made, ...(asked > 0 && { soldBefore }) })
   return goods
 }
 
