@@ -27,13 +27,13 @@ import {
 import {
   type BillChange,
   foreignCredit,
-  itemsAsTold,
   itemsByCurrency,
   purchasesAfter,
   returnsAfter,
   wentAtOldPrice,
   wentToAnother,
 } from '@/core/purchases/returnsAtRate'
+import { itemsAsTold } from '@/core/purchases/toldPrices'
 import { addTo, groupBy, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'

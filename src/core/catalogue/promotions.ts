@@ -2,7 +2,7 @@
 import type { Books } from '@/core/books'
 import { byId, perList, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
-import { keepUnchanged } from '@/core/records/unchanged'
+import { isEqual } from '@/core/records/unchanged'
 import { compareText, normalizeArabic } from '@/core/values/arabicText'
 import { hasDayShape, type IsoDay } from '@/core/values/days'
 import { type MoneyAmount, quantise } from '@/core/values/money'
@@ -206,7 +206,7 @@ export function promotionProblem({ name, pct: typedPct, from, to, scope }: Promo
 const SAVED = ['name', 'pct', 'from', 'to', 'scope', 'stoppedAt'] as const
 
 export function isPromotionChanged(opened: Promotion, stored: Promotion): boolean {
-  return SAVED.some((field) => keepUnchanged(opened[field], stored[field]) !== opened[field])
+  return SAVED.some((field) => !isEqual(opened[field], stored[field]))
 }
 
 /** The running ones, then the coming ones, each by their start; then the ended ones, the latest first. */

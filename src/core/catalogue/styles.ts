@@ -1,7 +1,7 @@
 /** A style: one model in many sizes and colours. Each combination is an ordinary product with its own stock. */
 import { groupBy, perList, perRecord, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
-import { keepUnchanged } from '@/core/records/unchanged'
+import { isEqual } from '@/core/records/unchanged'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { countedSubject, type NounForms } from '@/core/values/counted'
 import { cleanSize } from './sizes'
@@ -70,7 +70,7 @@ export function styleProblem({
 const SHOWN = ['name', 'categoryId', 'season', 'sizes', 'colours', 'lowAt'] as const
 
 export function isStyleChanged(opened: ProductStyle, stored: ProductStyle): boolean {
-  return SHOWN.some((field) => keepUnchanged(opened[field], stored[field]) !== opened[field])
+  return SHOWN.some((field) => !isEqual(opened[field], stored[field]))
 }
 
 /** Every combination that needs a product, size by size. */

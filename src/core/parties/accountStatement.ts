@@ -1,28 +1,18 @@
 /** The running statement of one party's account: every movement in order, with the balance after it. */
-import { isHome } from '@/core/money/currencies'
-import {
-  EXCHANGE_METHOD,
-  type PaymentSettings,
-  paidByLabel,
-  paymentMethodLabel,
-} from '@/core/money/paymentMethods'
+import type { PaymentSettings } from '@/core/money/paymentMethods'
 import { recordLinks } from '@/core/records/links'
-import { byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
-import { cleanText, type RecordId } from '@/core/records/record'
+import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
-import { moneyAmong, withGoodsApart } from '@/core/sales/exchangedGoods'
-import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
-import { groupAmounts } from '@/core/sales/paymentGroup'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type DayWindow, isInWindow } from '@/core/values/periods'
-import { onAccount } from './balances'
+import { accountMovements, type Movement, type StatementDocument } from './accountMovements'
 import { type AccountClosing, closingTitle } from './closing'
-import { debtPayments, entryLabel, entryNote, type ForeignFigures, type PartyEntry } from './partyEntry'
-import { closingIndex, isCountedIn } from './reckoning'
+import type { ForeignFigures, PartyEntry } from './partyEntry'
 
 /** An entry, or a record in an entry's shape that links back to itself. */
 export type AccountEntry = PartyEntry & { readonly href?: string; readonly numbers?: BillNumbers }
@@ -72,44 +62,13 @@ export type StatementOptions = {
   readonly paidBy?: PaymentSettings
 }
 
-type StatementDocument = Pick<
-  InvoiceRecord,
-  'id' | 'number' | 'type' | 'source' | 'date' | 'total' | 'createdAt'
->
-
-/** A row before it has its place and its balance. */
-type Movement = Omit<PartyStatementRow, 'debit' | 'credit' | 'balance'> & {
-  /** Above zero it is a debit. */
-  readonly amount: MoneyAmount
-  /** By which a closing covers it: its own id, its document's, or that closing's. */
-  readonly sourceId: RecordId
-  /** Orders the movements of one day. */
-  readonly time: string | undefined
-  readonly isOpening?: boolean
-}
-
 /** Quotes and their payments never show. What a closing covers is folded into that closing's row. */
 export function accountLines(
   documents: Rows<StatementDocument>,
   entries: Rows<AccountEntry>,
   { payments, opening, window, closings, paidBy }: StatementOptions = {},
 ): PartyStatementRow[] {
-  const paying = debtPayments(entries)
-  const wordsFor = moneyWords(paidBy, groupAmounts(payments, entries))
-  const isGathered = isCountedIn(closings)
-  const paperOf = (payment: Payment) =>
-    isGathered(payment) ? closingIndex(closings).get(payment.invoiceId)?.id : ''
-  const spentAt = timesOfSpending(payments, documents)
-  const movements = [
-    ...(documents ?? NO_ROWS).filter(isLedgerDoc).map(documentMovement),
-    ...paymentMovements(paymentsTold(payments, documents, paperOf), { documents, isGathered, wordsFor }),
-    ...(entries ?? NO_ROWS).flatMap((entry) =>
-      withPartsApart(
-        { ...entryMovement(entry, paying.has(entry.id), wordsFor), ...spentAt.get(entry.batchId) },
-        closings,
-      ),
-    ),
-  ]
+  const movements = accountMovements(documents, entries, { payments, closings, paidBy })
   const covering = closingsBySource(closings)
   const told = [...movements, ...outsideOf(movements, covering)].filter(({ date }) =>
     isInWindow(date, window),
@@ -119,15 +78,8 @@ export function accountLines(
   const rows = foldClosings(told, covering)
     .sort(inStatementOrder)
     .map((movement, place): PartyStatementRow => {
-      const { date, amount, children, count } = movement
-      balance += amount
-      return {
-        ...lineOf(movement),
-        key: `${date}-${place}`,
-        count,
-        children,
-        balance,
-      }
+      balance += movement.amount
+      return { ...lineOf(movement), key: `${movement.date}-${place}`, balance }
     })
   if (!opening?.amount) return rows
 
@@ -143,159 +95,12 @@ export function accountOwed(rows: Rows<Pick<PartyStatementRow, 'balance'>>): Mon
   return rows?.at(-1)?.balance ?? 0
 }
 
-function documentMovement({ id, number, type, date, total, createdAt }: StatementDocument): Movement {
-  return {
-    key: `sub-${id}`,
-    date,
-    label: type === 'return' ? 'راجع بضاعة' : 'فاتورة',
-    ref: number,
-    href: recordLinks.invoice(id),
-    invoiceId: id,
-    amount: onAccount(type, total),
-    sourceId: id,
-    time: createdAt,
-  }
-}
-
-/**
- * Goods that paid for others show on neither side, unless a final invoice holds only one of them: without them, its line
- * would not come to what that paper says.
- */
-function paymentsTold(
-  payments: Rows<Payment>,
-  invoices: Rows<StatementDocument>,
-  paperOf: (payment: Payment) => RecordId | undefined,
-): Payment[] {
-  return [...groupBy(payments, paperOf).values()].flatMap((own) =>
-    moneyAmong(own, { invoices, payments: own }),
-  )
-}
-
-type PaymentsContext = {
-  readonly documents: Rows<StatementDocument>
-  readonly isGathered: (payment: Payment) => boolean
-  readonly wordsFor: WordsFor
-}
-
-function paymentMovements(
-  payments: readonly Payment[],
-  { documents, isGathered, wordsFor }: PaymentsContext,
-): Movement[] {
-  return payments.flatMap((whole) => {
-    const document = byId(documents).get(whole.invoiceId)
-    if (!document || !isLedgerDoc(document)) return []
-    // What he pays on a closed document afterwards is a line of its own.
-    const sourceId = isGathered(whole) ? document.id : whole.id
-    return withGoodsApart([whole], { invoices: documents, payments }).map((payment) => ({
-      key: `sub-p-${payment.id}`,
-      date: payment.date,
-      ...(payment.method === EXCHANGE_METHOD
-        ? { label: 'استبدال بضاعة' }
-        : wordsFor(document.type === 'return' ? 'ردّ نقدي للزبون' : 'دفعة', payment)),
-      ref: document.number,
-      href: paymentLink(payment),
-      amount: onAccount(document.type, -payment.amount),
-      sourceId,
-      time: paymentTime(payment, document),
-    }))
-  })
-}
-
-/**
- * "~" sorts after every digit, so a payment follows all that was written on its day. Where its document is of the same
- * day but was written later, it follows all that was written on that later day.
- */
-function paymentTime({ date, createdAt = '' }: Payment, document: StatementDocument): string {
-  const written = document.createdAt?.slice(0, date.length) ?? date
-  const day = document.date === date && written > date ? written : date
-  return `${day}T~${createdAt}`
-}
-
-/**
- * What is spent of his credit stands right behind what it has paid. Before it, he would seem to owe the same money twice for as long as
- * anything stands between them.
- */
-function timesOfSpending(
-  payments: Rows<Payment>,
-  documents: Rows<StatementDocument>,
-): ReadonlyMap<RecordId | undefined, Pick<Movement, 'time'>> {
-  const times = new Map<RecordId, Pick<Movement, 'time'>>()
-  for (const payment of payments ?? NO_ROWS) {
-    const { invoiceId, fromBalance, batchId } = payment
-    const document = fromBalance && byId(documents).get(invoiceId)
-    if (document && batchId) times.set(batchId, { time: `${paymentTime(payment, document)}~` })
-  }
-  return times
-}
-
-/** A payment from credit or in goods has no voucher: no money changed hands. */
-function paymentLink({ id, invoiceId, fromBalance, groupId, method }: Payment): string {
-  if (fromBalance || method === EXCHANGE_METHOD) return recordLinks.invoice(invoiceId)
-  return groupId ? recordLinks.groupVoucher(groupId) : recordLinks.paymentVoucher(id)
-}
-
-function entryMovement(entry: AccountEntry, paysDebt: boolean, wordsFor: WordsFor): Movement {
-  const { id, kind, date, amount, groupId, createdAt, numbers } = entry
-  const label = entryLabel(entry, paysDebt)
-  const note = entryNote(cleanText(entry.note), paysDebt)
-  const href = entry.href ?? (groupId ? recordLinks.groupVoucher(groupId) : undefined)
-  return {
-    key: `sub-e-${id}`,
-    date,
-    ...(kind === 'credit' ? wordsFor(label, entry) : { label }),
-    note: note === label ? undefined : note,
-    numbers,
-    foreign: foreignAmount(entry),
-    href,
-    entryId: href ? undefined : id,
-    amount,
-    sourceId: id,
-    time: createdAt,
-    isOpening: kind === 'opening',
-  }
-}
-
-function foreignAmount({ currency, rate, amountForeign }: PartyEntry): StatementLine['foreign'] {
-  if (!currency || isHome(currency) || !amountForeign) return undefined
-  return { currency, rate, amountForeign: Math.abs(amountForeign) }
-}
-
-type WordsFor = (
-  label: string,
-  money: Payment | PartyEntry,
-) => Pick<StatementLine, 'label' | 'paidHow' | 'partOf'>
-
-function moneyWords(paidBy: PaymentSettings | undefined, sums: ReadonlyMap<RecordId, MoneyAmount>): WordsFor {
-  return (label, money) => {
-    if (!paidBy) return { label }
-    const { method, fromBalance, bankAccountId, groupId = '', amount } = money
-    const sum = sums.get(groupId)
-    const partOf = sum === Math.abs(amount) ? undefined : sum
-    // As it came in, whatever became of it: a later line tells that.
-    const paidHow = method && paymentMethodLabel({ method, fromBalance }, paidBy.paymentMethods)
-    const namesBank = !fromBalance && paidBy.bankAccounts?.some((bank) => bank.id === bankAccountId)
-    return namesBank
-      ? { label: `${label} · ${paidByLabel({ method, bankAccountId }, paidBy)}`, partOf }
-      : { label, paidHow, partOf }
-  }
-}
-
 /** "من 1,000 تحويل مصرفي": empty where no money was paid, or the label tells all. */
 export function paidWords(
   { paidHow, partOf }: Pick<StatementLine, 'paidHow' | 'partOf'>,
   decimals: number,
 ): string {
   return [partOf && `من ${formatMoney(partOf, decimals)}`, paidHow].filter(Boolean).join(' ')
-}
-
-/** What a closing counts of spent credit stands in its line, and the rest beside it. */
-function withPartsApart(movement: Movement, closings: Rows<AccountClosing>): Movement[] {
-  const counted = (closings ?? NO_ROWS).flatMap(({ id, spent = {} }) => {
-    const amount = spent[movement.sourceId]
-    return amount ? { ...movement, sourceId: id, amount } : NO_ROWS
-  })
-  const rest = movement.amount - sumOf(counted, ({ amount }) => amount)
-  return counted.length > 0 && rest === 0 ? counted : [...counted, { ...movement, amount: rest }]
 }
 
 type Covering = ReadonlyMap<RecordId, AccountClosing>
@@ -361,23 +166,7 @@ function inStatementOrder(a: Movement, b: Movement): number {
   return compareText(a.date, b.date) || compareText(a.time, b.time)
 }
 
-function lineOf(movement: Movement): StatementLine {
-  const { key, date, label, ref, href, note, numbers, foreign, paidHow, partOf, invoiceId, entryId, amount } =
-    movement
-  return {
-    key,
-    date,
-    label,
-    ref,
-    href,
-    note,
-    numbers,
-    foreign,
-    paidHow,
-    partOf,
-    invoiceId,
-    entryId,
-    debit: Math.max(0, amount),
-    credit: Math.max(0, -amount),
-  }
+function lineOf(movement: Movement): Omit<PartyStatementRow, 'balance'> {
+  const { amount, sourceId: _source, time: _time, isOpening: _opening, ...line } = movement
+  return { ...line, debit: Math.max(0, amount), credit: Math.max(0, -amount) }
 }

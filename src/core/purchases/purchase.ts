@@ -1,6 +1,6 @@
 /** A supplier's bill for goods, and goods sent back to him. Amounts are in the home currency unless said. */
 import type { RecordId, StoredRecord } from '@/core/records/record'
-import { keepUnchanged } from '@/core/records/unchanged'
+import { isEqual } from '@/core/records/unchanged'
 import type { MergedLine } from '@/core/stock/merge/mergedLine'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import type { IsoDay, IsoTime } from '@/core/values/days'
@@ -147,7 +147,7 @@ const SHOWN = [
 ]
 
 export function isPurchaseChanged(opened: Purchase, stored: Purchase): boolean {
-  return SHOWN.some((field) => keepUnchanged(opened[field], stored[field]) !== opened[field])
+  return SHOWN.some((field) => !isEqual(opened[field], stored[field]))
 }
 
 /** The price of one unit in the currency of the bill that told it. */

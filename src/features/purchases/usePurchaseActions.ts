@@ -11,12 +11,12 @@ import { countedSubject, NOUNS } from '@/core/values/counted'
 import type { MoneyAmount } from '@/core/values/money'
 import { messageOf, refusalCode } from '@/core/values/refusal'
 import { useMayManageCatalogue } from '@/features/catalogue/useMayManageCatalogue'
+import { sendBack, useSeesReturns } from '@/features/parties/supplier/SupplierReturns'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSuppliers } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useOpenBill } from '@/store/views/parties'
-import { useHasModule } from '@/store/views/settings'
 import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
 import { confirmDelete, deleteAction, editAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
@@ -28,7 +28,7 @@ export function usePurchaseActions({ isOnAccount = false } = {}): (purchase: Pur
   const suppliers = useSuppliers()
   const written = useMoneyText()
   const mayEdit = useMayManageCatalogue()
-  const maySendBack = useHasModule('purchaseReturns') && mayEdit && can.seeCost
+  const maySendBack = useSeesReturns() && mayEdit
   const editLabel = isOnAccount ? 'تعديل فاتورة الشراء' : 'تعديل الفاتورة'
 
   return (purchase) => {
@@ -68,7 +68,7 @@ function sendBackAction(supplierId: RecordId): RowAction {
     short: 'إرجاع',
     icon: 'undo-left-round',
     tone: 'warn',
-    onPress: () => router.push({ pathname: '/purchase-return', params: { supplierId } }),
+    onPress: () => sendBack(supplierId),
   }
 }
 

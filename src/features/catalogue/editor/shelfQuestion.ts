@@ -18,11 +18,10 @@ import { type PiecesSold, type UnitInDoubt, unitInDoubt } from './unitInDoubt'
 
 export type ShelfQuestion = Pick<
   UnitInDoubt,
-  'known' | 'edits' | 'goods' | 'isAsked' | 'typedCount' | 'prices'
+  'known' | 'edits' | 'isOfFirstPacks' | 'goods' | 'isAsked' | 'typedCount' | 'prices'
 > & {
   /** The product as the store will show it, from what he has told. Figures that he hasn't typed himself follow it. */
   readonly counted: Product | undefined
-  readonly isOfFirstPacks: boolean
   /** Asked there, too: whether a pack had held as many before. */
   readonly size?: SizeInDoubt
   /** Not asked of: what the unit itself holds more of, or less. */
@@ -60,25 +59,24 @@ export function shelfQuestion(
     const more = stillThere(per, readAs({ ...typed, countedBy: unit }).pricedPack)
     return product && more !== 0 ? goodsIn(goods, product.stock * per + more) : goods
   }
-  const { units, answer, pricedPack: packTold, goods, ...doubt } = readAs(typed)
-  const { known, edits } = doubt
-  const isOfFirstPacks = units.length > 0
-  const unitAnswer = isOfFirstPacks ? answer : known && unitAnswerOf(known, edits, decimals, seesCost)
+  const { unitsInOne: told, pricedPack: packTold, goods, ...doubt } = readAs(typed)
+  const { known, edits, isOfFirstPacks } = doubt
+  const unitAnswer = isOfFirstPacks ? undefined : known && unitAnswerOf(known, edits, decimals, seesCost)
   if (!isOfFirstPacks && !unitAnswer) {
     const { shelf, ...resized } = packsResized(product, edits, moves)
     const price = parseFilled(edits.salePrice ?? '', decimals, product?.salePrice)
     const counted = product && withPacksFollowing(product, price, decimals)
-    const told = { ...doubt, ...resized, isOfFirstPacks, counted, saving: {} }
-    if (!counted || !shelf) return told
+    const question = { ...doubt, ...resized, counted, saving: {} }
+    if (!counted || !shelf) return question
     const { stock, costPrice, lowStockAt } = shelf
     return {
-      ...told,
+      ...question,
       counted: { ...counted, stock: roundStock(stock), costPrice: roundTo(costPrice, 6), lowStockAt },
       timesMore: shelf.timesMore,
       saving: { growth: shelf.growth, countedAs: shelf.countedAs },
     }
   }
-  const unitsInOne = known && unitsTold(known, unitAnswer)
+  const unitsInOne = isOfFirstPacks ? told : known && unitsTold(known, unitAnswer)
   const isRenamed = known?.unit && known.unit !== product?.unit && unitsInOne && unitsInOne > 1
   // Of first packs, he is asked what he had priced. Whoever may not see the cost would learn from such a price that it is below that.
   const isPriceInDoubt =
@@ -98,10 +96,9 @@ export function shelfQuestion(
     ...doubt,
     goods: doubt.typedCount ? goods : goods.map(asSold),
     edits: { ...(barcode && { barcode }), ...edits, ...(packs && { packs }) },
-    isOfFirstPacks,
     isAsked: isOfFirstPacks ? doubt.isAsked : unitsInOne === undefined,
     counted,
-    unitAnswer: isOfFirstPacks ? undefined : unitAnswer,
+    unitAnswer,
     saving: {
       unitsInOne,
       countedBy: isRenamed ? { unit: known.unit, per: unitsInOne } : undefined,

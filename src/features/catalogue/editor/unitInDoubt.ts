@@ -28,21 +28,20 @@ import {
   priceBefore,
 } from './piecesTold'
 import { PRICES, type PriceField, type ProductEdits, packsTyped } from './productForm'
-import type { UnitAnswer } from './unitAnswer'
 
 export type UnitInDoubt = {
   /** The product as if its unit had always named what it was counted in. */
   readonly known: Product | undefined
   readonly edits: ProductEdits
-  /** What it may have been counted in, the smallest first. None where that is plain. */
-  readonly units: readonly GoodsThere[]
-  /** How many of each there may be. None of new goods that nobody has counted. */
+  /** Only then may it have been counted in something else than it said. */
+  readonly isOfFirstPacks: boolean
+  /** What there may be, in each unit that it may have been counted in, the smallest first. None of new goods that nobody has counted. */
   readonly goods: readonly GoodsThere[]
   readonly isAsked: boolean
   /** Where that is a quantity that he has typed, and not what was there. */
   readonly typedCount?: TypedCount
-  /** Once he has told of a stored product. */
-  readonly answer?: UnitAnswer
+  /** How many pieces one of the stored product was, once he has told. */
+  readonly unitsInOne?: number
   /** The prices that may be those of a piece or of a pack. */
   readonly prices: readonly PriceInDoubt[]
   /** Where he had priced something else than he counted: that pack, or the one of which he had priced a piece. */
@@ -73,8 +72,8 @@ export function unitInDoubt(
   typed: ProductEdits,
   decimals: number,
   seesCost: boolean,
-  moves: readonly StockMove[] = NO_ROWS,
-  piecesSold: PiecesSold = () => 0,
+  moves: readonly StockMove[],
+  piecesSold: PiecesSold,
 ): UnitInDoubt {
   const { typedBefore = {}, typedFor = {} } = typed
   const isOfSacks = product && typed.isOfSacks && isMeasuredNow(product, typed)
@@ -96,7 +95,8 @@ export function unitInDoubt(
   const named = (name: UnitName | undefined) => units.find(({ unit }) => unit === name)
   // Of new goods, each figure is asked of by itself.
   const told = named(edits.countedBy ?? typedFor.stock) ?? (stored ? undefined : units[0])
-  if (!told) return { known, edits, units, goods: units, isAsked: units.length > 0, prices: NO_ROWS }
+  const isOfFirstPacks = units.length > 0
+  if (!told) return { known, edits, isOfFirstPacks, goods: units, isAsked: isOfFirstPacks, prices: NO_ROWS }
 
   const { unit: large, per } = told
   const small = unitFrom(before, edits)
@@ -140,11 +140,11 @@ export function unitInDoubt(
       typed.barcode === undefined ? (typedBefore.barcode ?? product?.barcode) : undefined,
       units.find((each) => each.per === priced && priced > 1),
     ),
-    units,
+    isOfFirstPacks,
     goods: typedCount ? units.map((each) => ({ ...each, ...typedCount })) : stored ? units : NO_ROWS,
     isAsked: isCountAsked || asked !== undefined,
     typedCount,
-    answer: stored && { small, large, count: String(per) },
+    unitsInOne: stored && per,
     prices: PRICES.filter(isShown).map((field) => ({
       field,
       amount: amountTyped(field, edits[field], decimals) || (before[field] ?? 0),

@@ -5,6 +5,7 @@ import type { RecordId } from '@/core/records/record'
 import { parseMoney } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { isAlike } from '@/store/views/likeness'
+import type { FocusTarget } from './usePickFocus'
 
 export type ProductPick = {
   readonly name: string
@@ -91,6 +92,17 @@ export function keepsPrice(line: PickLine, pick: PickLine, field = 'price'): boo
   const typed = textIn(line, field)
   if (parseMoney(typed) <= 0) return false
   return parseMoney(textIn(pick, field)) <= 0 || !line.productId || typed !== line.auto
+}
+
+/** Where the keyboard goes after a pick: to a price that is missing, else to the quantity of a single pick. */
+export function focusOn<Line extends { readonly key: string }>(
+  picked: readonly Line[],
+  isUnpriced: (line: Line) => boolean,
+): FocusTarget | undefined {
+  const unpriced = picked.find(isUnpriced)
+  if (unpriced) return { key: unpriced.key, field: 'price' }
+  const [only] = picked
+  return only && picked.length === 1 ? { key: only.key, field: 'qty' } : undefined
 }
 
 /** For a line that was added only to be picked for, and was not. The last line always stays. */

@@ -3,7 +3,7 @@ import { router } from 'expo-router'
 import { type ReactElement, useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { issueClosingNumber } from '@/books/parties/closings'
+import { deleteClosing, issueClosingNumber } from '@/books/parties/closings'
 import {
   type AccountClosing,
   accountBeyond,
@@ -19,6 +19,7 @@ import { useRecord } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCustomerLedger, useSupplierLedger } from '@/store/views/parties'
 import { useViewAs } from '@/store/writes/viewAs'
+import { AskedDeletion } from '@/ui/notices/AskedDeletion'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { SectionTitle } from '@/ui/page/SectionTitle'
@@ -32,7 +33,6 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { ClosingLine } from './ClosingLine'
 import { ClosingPaper } from './ClosingPaper'
 import { type ClosingRow, closingRows } from './closingRows'
-import { DeleteClosing } from './DeleteClosing'
 
 const NOT_FOUND = { icon: 'zoom', title: 'هذه الفاتورة غير موجودة', body: 'ربما حُذفت من جهاز آخر.' } as const
 
@@ -64,7 +64,13 @@ export function ClosingDocument({ id }: { id: RecordId }) {
         foot={
           mayWrite && deleteDocuments ? (
             <View style={styles.foot}>
-              <DeleteClosing id={id} onDeleted={showAccount} />
+              <AskedDeletion
+                label="حذف الفاتورة النهائية"
+                question="حذف هذه الفاتورة النهائية؟"
+                consequence="تعود الحركات كما كانت تمامًا، ولا يتغيّر رصيد الزبون بشيء، الفاتورة النهائية لا تحرّك مالًا، إنما تجمع ما جرى في ورقة واحدة."
+                remove={() => deleteClosing(id)}
+                onDeleted={showAccount}
+              />
             </View>
           ) : null
         }

@@ -1,19 +1,15 @@
 /** A customer's details, and behind them the corrections of his account for whoever may make them. */
 import { useState } from 'react'
 
-import { LIMITS } from '@/core/sales/formChoices'
 import { CorrectionSheet } from '@/features/parties/CorrectionSheet'
-import { AlikeParty } from '@/features/parties/fields/AlikeParty'
-import { CUSTOMER_EXTRAS_SUMMARY, CustomerExtraFields } from '@/features/parties/fields/CustomerExtraFields'
-import { MoreFields } from '@/features/parties/fields/MoreFields'
-import { PhoneField, TextField } from '@/features/parties/fields/partyInputs'
+import { CustomerExtraFields } from '@/features/parties/fields/CustomerExtraFields'
+import { PartySheet } from '@/features/parties/fields/PartySheet'
 import type { CorrectionKind } from '@/features/parties/useCorrection'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useWords } from '@/store/views/settings'
 import { IconTile } from '@/ui/icons/IconTile'
 import { Panel } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
-import { FormSheet } from '@/ui/sheets/FormSheet'
 import { Amount } from '@/ui/text/Amount'
 import type { CustomerLedger } from './CustomerPage'
 import { useCustomerForm } from './useCustomerForm'
@@ -27,46 +23,19 @@ export function EditCustomer({ ledger, onClose }: EditCustomerProps) {
   const [correction, setCorrection] = useState<CorrectionKind>()
   const closeCorrection = () => setCorrection(undefined)
   const form = useCustomerForm(customer, onClose)
-  const { fields, change } = form
   const opening = entries.find(({ kind }) => kind === 'opening')
   const isInFavour = opening !== undefined && opening.amount < 0
 
   return (
-    <FormSheet
+    <PartySheet
+      of="customers"
       title={`بيانات ال${word}`}
-      action="حفظ البيانات"
-      saving={form}
-      incomplete={!form.isChanged}
-      isTyped={form.isTyped}
-      note={<AlikeParty of="customers" id={customer.id} typed={form.typed} />}
-      onSave={form.save}
+      knownId={customer.id}
+      form={form}
+      phoneHint="لإرسال الفواتير والتذكير عبر واتساب."
       onClose={onClose}
     >
-      <TextField
-        label="الاسم"
-        maxLength={LIMITS.name}
-        value={fields.name}
-        onChange={(name) => change({ name })}
-      />
-      <PhoneField
-        label="رقم الهاتف"
-        hint="لإرسال الفواتير والتذكير عبر واتساب."
-        value={fields.phone}
-        onChange={(phone) => change({ phone })}
-      />
-      <MoreFields
-        filled={form.filled}
-        startsOpen={form.wasFilled}
-        invalid={form.hasProblem}
-        summary={CUSTOMER_EXTRAS_SUMMARY}
-      >
-        <CustomerExtraFields
-          form={fields}
-          onChange={form.changeExtra}
-          maySetTerms={form.maySetTerms}
-          showsProblems={form.hasProblem}
-        />
-      </MoreFields>
+      <CustomerExtraFields form={form} />
       {adjustAccounts && (
         <Panel title="قيود الحساب">
           <PanelRow
@@ -94,6 +63,6 @@ export function EditCustomer({ ledger, onClose }: EditCustomerProps) {
           onClose={closeCorrection}
         />
       )}
-    </FormSheet>
+    </PartySheet>
   )
 }

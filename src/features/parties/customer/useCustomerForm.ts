@@ -32,7 +32,7 @@ export function useCustomerForm(customer: CustomerRecord, onSaved: () => void) {
 
   return {
     ...form,
-    isChanged: name.trim() !== '' && Object.keys(input).length > 0,
+    isReady: name.trim() !== '' && Object.keys(input).length > 0,
     ...{ isBusy, error, save },
   }
 }

@@ -37,6 +37,7 @@ export function useNewCustomer({ phone: known = '', onSaved, onClose }: NewParty
 
   return {
     ...form,
+    isReady: name.trim() !== '',
     filled: filled + (opening.trim() ? 1 : 0),
     opening: adjustAccounts
       ? { value: opening, onChange: (text: string) => change({ opening: text }) }

@@ -8,32 +8,33 @@ import { useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
 import { PickOrType } from '@/ui/pickers/PickOrType'
-import { FieldGroup } from './MoreFields'
-import { OpeningField, type TypedOpening } from './OpeningField'
+import { FieldGroup, MoreFields } from './MoreFields'
+import { OpeningField } from './OpeningField'
 import { EmailField, LongField, PhoneField, ReferenceField, TermsPicker, TextField } from './partyInputs'
-
-export const CUSTOMER_EXTRAS_SUMMARY = 'الاسم التجاري، واتساب، العنوان، الرقم الضريبي، سقف الدين…'
+import type { ExtraForm } from './usePartyFields'
 
 type CustomerExtraFieldsProps = {
-  form: CustomerExtras
-  onChange: (field: keyof CustomerExtras, text: string) => void
-  /** He may set payment terms and a credit limit. */
-  maySetTerms: boolean
-  showsProblems: boolean
-  /** What stood on his account before the books began, where the form asks for it. */
-  opening?: TypedOpening
+  form: ExtraForm<CustomerExtras> & {
+    /** He may set payment terms and a credit limit. */
+    readonly maySetTerms: boolean
+  }
 }
 
 /** All that may be known of a customer besides his name and phone. */
-export function CustomerExtraFields(props: CustomerExtraFieldsProps) {
-  const { form, onChange, maySetTerms, showsProblems, opening } = props
+export function CustomerExtraFields({ form }: CustomerExtraFieldsProps) {
+  const { fields, changeExtra, maySetTerms, hasProblem, opening } = form
   const symbol = useSetting('currencySymbol')
   const at = (field: keyof CustomerExtras) => ({
-    value: form[field],
-    onChange: (text: string) => onChange(field, text),
+    value: fields[field],
+    onChange: (text: string) => changeExtra(field, text),
   })
   return (
-    <>
+    <MoreFields
+      filled={form.filled}
+      startsOpen={form.wasFilled}
+      invalid={hasProblem}
+      summary="الاسم التجاري، واتساب، العنوان، الرقم الضريبي، سقف الدين…"
+    >
       <FieldGroup title="التواصل">
         <TextField
           {...at('tradeName')}
@@ -44,7 +45,7 @@ export function CustomerExtraFields(props: CustomerExtraFieldsProps) {
         />
         <PhoneField {...at('phone2')} label="هاتف آخر" />
         <PhoneField {...at('whatsapp')} label="رقم واتساب" hint="إن كان غير رقم الهاتف." />
-        <EmailField {...at('email')} showsProblem={showsProblems} />
+        <EmailField {...at('email')} showsProblem={hasProblem} />
       </FieldGroup>
       <FieldGroup title="العنوان">
         <TextField {...at('city')} label="المدينة" placeholder="مثال: طرابلس" maxLength={LIMITS.city} />
@@ -67,8 +68,8 @@ export function CustomerExtraFields(props: CustomerExtraFieldsProps) {
             <Field label={`سقف الدين (${symbol})`} hint="اتركه فارغًا لدين بلا سقف، أو 0 للبيع نقدًا فقط.">
               <NumericInput
                 placeholder="بلا سقف"
-                value={form.creditLimit}
-                onChangeText={(text) => onChange('creditLimit', text)}
+                value={fields.creditLimit}
+                onChangeText={(text) => changeExtra('creditLimit', text)}
               />
             </Field>
           </>
@@ -84,7 +85,7 @@ export function CustomerExtraFields(props: CustomerExtraFieldsProps) {
       <FieldGroup>
         <LongField {...at('note')} label="ملاحظات" hint="لك وحدك، لا تُطبع." maxLength={LIMITS.note} />
       </FieldGroup>
-    </>
+    </MoreFields>
   )
 }
 

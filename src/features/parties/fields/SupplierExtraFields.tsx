@@ -3,39 +3,36 @@ import type { SupplierExtras } from '@/core/parties/partyForms'
 import { LIMITS } from '@/core/sales/formChoices'
 import { useShopBuysForeign } from '@/store/views/parties'
 import { Picker } from '@/ui/pickers/Picker'
-import { FieldGroup } from './MoreFields'
-import { OpeningField, type TypedOpening } from './OpeningField'
+import { FieldGroup, MoreFields } from './MoreFields'
+import { OpeningField } from './OpeningField'
 import { EmailField, LongField, PhoneField, ReferenceField, TermsPicker, TextField } from './partyInputs'
-
-export const SUPPLIER_EXTRAS_SUMMARY = 'المندوب، واتساب، العنوان، الرقم الضريبي، الحساب المصرفي…'
+import type { ExtraForm } from './usePartyFields'
 
 const CURRENCY_OPTIONS = CURRENCIES.map(({ code, name }) => ({
   value: isHome(code) ? '' : code,
   label: name,
 }))
 
-type SupplierExtraFieldsProps = {
-  form: SupplierExtras
-  onChange: (field: keyof SupplierExtras, text: string) => void
-  showsProblems: boolean
-  /** What stood on his account before the books began, where the form asks for it. */
-  opening?: TypedOpening
-}
-
 /** All that may be known of a supplier besides his name and phone. */
-export function SupplierExtraFields({ form, onChange, showsProblems, opening }: SupplierExtraFieldsProps) {
+export function SupplierExtraFields({ form }: { form: ExtraForm<SupplierExtras> }) {
+  const { fields, changeExtra, hasProblem, opening } = form
   const buysForeign = useShopBuysForeign()
   const at = (field: keyof SupplierExtras) => ({
-    value: form[field],
-    onChange: (text: string) => onChange(field, text),
+    value: fields[field],
+    onChange: (text: string) => changeExtra(field, text),
   })
   return (
-    <>
+    <MoreFields
+      filled={form.filled}
+      startsOpen={form.wasFilled}
+      invalid={hasProblem}
+      summary="المندوب، واتساب، العنوان، الرقم الضريبي، الحساب المصرفي…"
+    >
       <FieldGroup title="التواصل">
         <TextField {...at('contactName')} label="اسم المسؤول أو المندوب" maxLength={LIMITS.name} />
         <PhoneField {...at('phone2')} label="هاتف آخر" />
         <PhoneField {...at('whatsapp')} label="رقم واتساب" hint="إن كان غير رقم الهاتف." />
-        <EmailField {...at('email')} showsProblem={showsProblems} />
+        <EmailField {...at('email')} showsProblem={hasProblem} />
       </FieldGroup>
       <FieldGroup title="العنوان">
         <TextField
@@ -53,7 +50,7 @@ export function SupplierExtraFields({ form, onChange, showsProblems, opening }: 
         <ReferenceField {...at('commercialReg')} label="رقم السجل التجاري" />
       </FieldGroup>
       <FieldGroup title="الدفع">
-        {(buysForeign || form.currency !== '') && (
+        {(buysForeign || fields.currency !== '') && (
           <Picker
             {...at('currency')}
             label="العملة المعتادة"
@@ -79,6 +76,6 @@ export function SupplierExtraFields({ form, onChange, showsProblems, opening }: 
       <FieldGroup>
         <LongField {...at('note')} label="ملاحظات" maxLength={LIMITS.note} />
       </FieldGroup>
-    </>
+    </MoreFields>
   )
 }

@@ -5,6 +5,7 @@ import { emailProblem, phoneProblem } from '@/core/records/fieldCleaners'
 import type { RecordId } from '@/core/records/record'
 import { refuseIf } from '@/core/values/refusal'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
+import type { TypedOpening } from './OpeningField'
 
 /** Of the sheet in which a customer or a supplier gets his record. */
 export type NewPartyProps = {
@@ -13,6 +14,17 @@ export type NewPartyProps = {
   /** Whoever needs him at once, as for a document. Otherwise saving leads to his page. */
   onSaved?: (id: RecordId) => void
   onClose: () => void
+}
+
+/** What the optional fields of a party's form need of it. */
+export type ExtraForm<Extras extends object> = {
+  readonly fields: Extras
+  readonly changeExtra: (field: keyof Extras, text: string) => void
+  readonly filled: number
+  readonly wasFilled: boolean
+  readonly hasProblem: boolean
+  /** What stood on the account before the books began, where the form asks for it. */
+  readonly opening?: TypedOpening
 }
 
 const PHONES = ['phone', 'phone2', 'whatsapp'] as const

@@ -42,7 +42,7 @@ export function useSupplierForm(supplier: SupplierRecord, onSaved: () => void) {
   return {
     ...form,
     offersSubcontracting: hasSubcontractors || wasSubcontractor,
-    isChanged: name.trim() !== '' && Object.keys(input).length > 0,
+    isReady: name.trim() !== '' && Object.keys(input).length > 0,
     ...{ isBusy, error, save },
   }
 }

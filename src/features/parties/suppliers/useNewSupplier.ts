@@ -33,6 +33,7 @@ export function useNewSupplier({ phone: known = '', onSaved, onClose }: NewParty
 
   return {
     ...form,
+    isReady: name.trim() !== '',
     filled: filled + (opening.trim() ? 1 : 0),
     opening: manageExpenses
       ? { value: opening, onChange: (text: string) => change({ opening: text }) }

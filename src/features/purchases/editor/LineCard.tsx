@@ -1,21 +1,18 @@
 import { memo, useCallback } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { currencyInfo } from '@/core/money/currencies'
 import { lineValue } from '@/core/purchases/landedCost'
 import { unitsTrulyOn } from '@/core/stock/recounts'
 import { isInOlderUnit } from '@/core/stock/unsavedLines'
 import { formatMoney } from '@/core/values/money'
-import { LineProduct } from '@/features/catalogue/picker/LineProduct'
+import { LineHead } from '@/features/catalogue/picker/LineHead'
 import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { lineWithKey, packNow } from '@/features/sales/editor/formLines'
 import { useData } from '@/store/state/snapshot'
 import { useHasModule } from '@/store/views/settings'
-import { IconButton } from '@/ui/controls/IconButton'
 import { NumericInput } from '@/ui/forms/Input'
 import { FixedFigure, LineFigure, LineFigures, lineField } from '@/ui/forms/LineFigures'
-import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
-import { useTheme } from '@/ui/theme/ThemeProvider'
 import { FoundGoodsField } from './FoundGoodsField'
 import { useFormValue, useHeldForm } from './heldForm'
 import { LineDevices } from './LineDevices'
@@ -39,7 +36,6 @@ type WithLine = LineCardProps & { line: PurchaseFormLine }
 /** One line: what was bought, its quantity and cost, and what its goods carry: a day, a batch code, numbers. */
 export const LineCard = memo((props: LineCardProps) => {
   const { lineKey: key, isRemovable, actions } = props
-  const { c } = useTheme()
   const line = useFormValue(useCallback(({ lines }: PurchaseForm) => lineWithKey(lines, key), [key]))
   const product = useData(({ catalog }) => line && productOn(line, catalog))
   const isFirst = useData((books) => line !== undefined && isFirstBilled(line, books))
@@ -49,14 +45,7 @@ export const LineCard = memo((props: LineCardProps) => {
   const needs = needsOf(line, product, { ...modules, isFirst })
   return (
     <Card style={styles.card}>
-      <View style={styles.head}>
-        <LineProduct line={line} onOpen={(reached) => actions.pickProduct(key, reached)} />
-        {isRemovable && (
-          <IconButton label={`أزل ${line.name || 'السطر'}`} onPress={() => actions.remove(key)}>
-            <LineIcon name="close" size={16} color={c.inkSoft} />
-          </IconButton>
-        )}
-      </View>
+      <LineHead line={line} isRemovable={isRemovable} actions={actions} />
       <Figures {...props} line={line} />
       <TypedGoods line={line} isLast={props.isLast} actions={actions} />
       <FoundGoodsField line={line} actions={actions} />
@@ -114,5 +103,4 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
 
 const styles = StyleSheet.create({
   card: { padding: 10, gap: 8, marginBottom: 10 },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
 })

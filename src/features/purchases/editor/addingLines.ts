@@ -8,7 +8,7 @@ import { parseUnitCost, SCALE, unitCostText } from '@/core/values/money'
 import { timesApart } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { roundQty } from '@/core/values/units'
-import { isBlankLine, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
+import { focusOn, isBlankLine, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
 import type { FocusTarget } from '@/features/catalogue/picker/usePickFocus'
 import { withLine } from '@/features/sales/editor/formLines'
 import { getData } from '@/store/state/snapshot'
@@ -98,17 +98,16 @@ function receivedWith(open: PurchaseFormLine | undefined, isNumbered = false): P
   return withoutAbsent({ serials, batchCode, expiresAt, salePrice, ...numbered })
 }
 
-/** Where the keyboard goes after a pick: to a price that is missing, else to the quantity of a single pick. */
+export const isUnpriced = ({ cost }: Pick<PurchaseFormLine, 'cost'>) => parseQty(cost) <= 0
+
+/** `landed` are all lines of the bill, with the picks among them. */
 export function focusAfterPick(
   landed: readonly PurchaseFormLine[],
   key: string,
   picks: readonly ProductPick[],
 ): FocusTarget | undefined {
   const further = picks.length > 1 ? landed.slice(1 - picks.length) : []
-  const picked = [...landed.filter((line) => line.key === key), ...further]
-  const unpriced = picked.find(({ cost }) => parseQty(cost) <= 0)
-  if (unpriced) return { key: unpriced.key, field: 'price' }
-  return picks.length === 1 ? { key, field: 'qty' } : undefined
+  return focusOn([...landed.filter((line) => line.key === key), ...further], isUnpriced)
 }
 
 /**

@@ -5,9 +5,9 @@ import { StyleSheet, View } from 'react-native'
 import type { Purchase } from '@/core/purchases/purchase'
 import { NOUNS } from '@/core/values/counted'
 import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
+import { useSeesReturns } from '@/features/parties/supplier/SupplierReturns'
 import { usePurchaseActions } from '@/features/purchases/usePurchaseActions'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useHasModule } from '@/store/views/settings'
 import { IconButton } from '@/ui/controls/IconButton'
 import { SearchField } from '@/ui/forms/SearchField'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
@@ -93,8 +93,8 @@ function NoPurchases() {
 
 function HeaderButtons() {
   const { c } = useTheme()
-  const { manageCatalogue, seeCost } = useCapabilities()
-  const sendsBack = useHasModule('purchaseReturns') && manageCatalogue && seeCost
+  const { manageCatalogue } = useCapabilities()
+  const sendsBack = useSeesReturns()
   return (
     <View style={styles.buttons}>
       {sendsBack && (

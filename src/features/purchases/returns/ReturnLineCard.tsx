@@ -1,11 +1,11 @@
 import { memo, useCallback } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { inPacks, packChoice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { looseQty } from '@/core/stock/batches'
 import { batchRow } from '@/core/stock/expiryWords'
 import { formatMoney } from '@/core/values/money'
-import { LineProduct } from '@/features/catalogue/picker/LineProduct'
+import { LineHead } from '@/features/catalogue/picker/LineHead'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { lineWithKey } from '@/features/sales/editor/formLines'
@@ -14,15 +14,12 @@ import { useLiveBatches } from '@/store/views/batches'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useProduct } from '@/store/views/lists'
 import { useHasModule, useSetting } from '@/store/views/settings'
-import { IconButton } from '@/ui/controls/IconButton'
 import { NumericInput } from '@/ui/forms/Input'
 import { FixedFigure, LineFigure, LineFigures, lineField } from '@/ui/forms/LineFigures'
 import { TextLink } from '@/ui/forms/TextLink'
 import { UnitPicker } from '@/ui/forms/UnitPicker'
-import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
 import { Picker } from '@/ui/pickers/Picker'
-import { useTheme } from '@/ui/theme/ThemeProvider'
 import { useFormValue, useHeldForm } from './heldForm'
 import { linesAbove, type ReturnForm, shelfFor, totalOf } from './returnForm'
 import {
@@ -52,21 +49,13 @@ type WithProduct = { line: ReturnFormLine; product: Product; actions: LineAction
 /** One line: what goes back, out of which batch, how much of it and at what price. */
 export const ReturnLineCard = memo((props: ReturnLineCardProps) => {
   const { lineKey: key, isRemovable, actions } = props
-  const { c } = useTheme()
   const line = useFormValue(useCallback(({ lines }: ReturnForm) => lineWithKey(lines, key), [key]))
   const product = useProduct(line?.productId)
   if (!line) return null
 
   return (
     <Card style={styles.card}>
-      <View style={styles.line}>
-        <LineProduct line={line} onOpen={(reached) => actions.pickProduct(key, reached)} />
-        {isRemovable && (
-          <IconButton label="إزالة الصنف" onPress={() => actions.remove(key)}>
-            <LineIcon name="close" size={16} color={c.inkSoft} />
-          </IconButton>
-        )}
-      </View>
+      <LineHead line={line} isRemovable={isRemovable} removeLabel="إزالة الصنف" actions={actions} />
       {product && <BatchField line={line} product={product} actions={actions} />}
       {product && <UnitField line={line} product={product} actions={actions} />}
       <Prices {...props} line={line} />
@@ -208,5 +197,4 @@ function BilledPrice({ line, shelf, actions }: WithShelf) {
 
 const styles = StyleSheet.create({
   card: { padding: 10, gap: 8, marginBottom: 10 },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
 })

@@ -6,9 +6,9 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
-import { parseQty } from '@/core/values/typedNumbers'
-import { dropWalkedBlank, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
-import { type FocusTarget, usePickFocus } from '@/features/catalogue/picker/usePickFocus'
+import { dropWalkedBlank, focusOn, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
+import { usePickFocus } from '@/features/catalogue/picker/usePickFocus'
+import { isUnpriced } from '@/features/purchases/editor/addingLines'
 import { lineChanges, recounted } from '@/features/sales/editor/formLines'
 import type { Cell } from '@/store/base/cell'
 import { getData, storedRow, useData } from '@/store/state/snapshot'
@@ -91,14 +91,6 @@ function lineActions(held: Cell<ReturnForm>, openSheet: (sheet: OpenSheet) => vo
   }
 }
 
-/** To a price that is missing, else to the quantity of a single pick. */
-function focusAfterPick(picked: readonly ReturnFormLine[]): FocusTarget | undefined {
-  const unpriced = picked.find(({ cost }) => parseQty(cost) <= 0)
-  if (unpriced) return { key: unpriced.key, field: 'price' }
-  const [only] = picked
-  return only && picked.length === 1 ? { key: only.key, field: 'qty' } : undefined
-}
-
 export function useReturnLines() {
   const held = useHeldForm()
   useBooksNow(held)
@@ -121,7 +113,7 @@ export function useReturnLines() {
       })
     actions.setLines(landPicks(form.lines, key, picked, { append: true, price: 'cost' }))
     const forDevices = picked.find(({ units }) => units)
-    if (!forDevices) focus.after(focusAfterPick(picked))
+    if (!forDevices) focus.after(focusOn(picked, isUnpriced))
     setSheet(forDevices && { kind: 'devices', key: forDevices.key })
   }
 

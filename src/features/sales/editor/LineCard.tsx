@@ -1,18 +1,15 @@
 import { memo, useCallback } from 'react'
-import { Platform, StyleSheet, View } from 'react-native'
+import { Platform, StyleSheet } from 'react-native'
 import { packedName } from '@/core/catalogue/packs'
 import { isAsSaved, isInOlderUnit } from '@/core/stock/unsavedLines'
 import { formatMoney, lineTotal, parseMoney } from '@/core/values/money'
-import { LineProduct } from '@/features/catalogue/picker/LineProduct'
+import { LineHead } from '@/features/catalogue/picker/LineHead'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { useData, useRecord } from '@/store/state/snapshot'
-import { IconButton } from '@/ui/controls/IconButton'
 import { NumericInput } from '@/ui/forms/Input'
 import { FixedFigure, LineFigure, LineFigures, LineSign, lineField } from '@/ui/forms/LineFigures'
-import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
-import { useTheme } from '@/ui/theme/ThemeProvider'
 import { countOf, type EditLine } from './editLine'
 import { lineWithKey } from './formLines'
 import { useFormValue, useHeldForm } from './heldForm'
@@ -41,7 +38,6 @@ type FiguresProps = LineCardProps & {
 /** One line: what is sold, its quantity times its price, and its devices. */
 export const LineCard = memo((props: LineCardProps) => {
   const { lineKey: key, isRemovable, sellsDevices, actions } = props
-  const { c } = useTheme()
   const line = useFormValue(useCallback(({ lines }: InvoiceForm) => lineWithKey(lines, key), [key]))
   const product = useRecord('catalog', line?.productId)
   // What a saved sale has taken is off the shelf already.
@@ -55,18 +51,12 @@ export const LineCard = memo((props: LineCardProps) => {
 
   return (
     <Card style={[styles.card, SKIPPED_OFF_SCREEN]}>
-      <View style={styles.head}>
-        <LineProduct
-          line={line}
-          shown={packedName(line.name, line.pack)}
-          onOpen={(reached) => actions.pickProduct(key, reached)}
-        />
-        {isRemovable && (
-          <IconButton label={`أزل ${line.name || 'السطر'}`} onPress={() => actions.remove(key)}>
-            <LineIcon name="close" size={16} color={c.inkSoft} />
-          </IconButton>
-        )}
-      </View>
+      <LineHead
+        line={line}
+        shown={packedName(line.name, line.pack)}
+        isRemovable={isRemovable}
+        actions={actions}
+      />
       <Figures {...props} line={line} soldUnit={soldUnit} />
       {takesFromShelf && product && <ShelfNote line={line} product={product} />}
       {product && !line.units && <SoldUnitField line={line} product={product} actions={actions} />}
@@ -142,5 +132,4 @@ const SKIPPED_OFF_SCREEN = Platform.select<object>({
 
 const styles = StyleSheet.create({
   card: { padding: 10, gap: 6, marginBottom: 10 },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
 })

@@ -8,7 +8,7 @@ import type { SoldUnitRef } from '@/core/stock/serials'
 import { formatMoney, type MoneyAmount, parseFilled, parseMoney, toDecimalString } from '@/core/values/money'
 import { roundHalfAway } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
-import { isBlankLine, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
+import { focusOn, isBlankLine, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
 import type { FocusTarget } from '@/features/catalogue/picker/usePickFocus'
 import { blankLine, type EditLine, qtyText, withDevices } from './editLine'
 import { withLine } from './formLines'
@@ -82,16 +82,13 @@ export function pickedLines(picks: readonly ProductPick[], key: string, terms: L
   })
 }
 
-/** Where the keyboard goes after a pick: to a price that is missing, else to the quantity of a single pick. */
 export function focusAfterPick(
   picked: readonly EditLine[],
   mayChangePrices: boolean,
 ): FocusTarget | undefined {
+  // Devices are chosen next.
   if (picked.some(({ units }) => units)) return undefined
-  const unpriced = mayChangePrices && picked.find(({ price }) => parseMoney(price) <= 0)
-  if (unpriced) return { key: unpriced.key, field: 'price' }
-  const [only] = picked
-  return only && picked.length === 1 ? { key: only.key, field: 'qty' } : undefined
+  return focusOn(picked, ({ price }) => mayChangePrices && parseMoney(price) <= 0)
 }
 
 /**
