@@ -17,6 +17,7 @@ import { getShopState, membershipIn } from '@/store/state/shopState'
 import { getData } from '@/store/state/snapshot'
 import { batchMergeAt } from '@/store/writes/batch'
 import { incrementBy } from '@/store/writes/fieldValues'
+import { refusedCount } from '@/store/writes/journal'
 import { counterDoc, ownsShop, requireUid, settingsDoc, shopUid } from '@/store/writes/paths'
 import { afterwards } from './followUps'
 import { getSettings, recordSettingsAudit } from './settings'
@@ -77,7 +78,7 @@ async function nextOwnersSerial(key: CounterKey, options: SerialOptions): Promis
   // A document counter of 1 is the default, which need not be stored.
   const isUnstored = key === 'nextNumber' && settings.nextNumber <= 1
   const stored = counterAfter(options) ?? (isUnstored ? undefined : settings[key])
-  const value = firstSerialFrom(stored, options)
+  const value = firstSerialFrom(stored, options, refusedCount(settingsDoc(), key))
   return {
     value,
     take(writes) {
@@ -105,7 +106,7 @@ function auditOnce(writes: WriteBatch, before: BusinessSettings, change: Counter
 async function nextMembersSerial(key: CounterKey, options: SerialOptions): Promise<Serial> {
   // Counted up from nothing, also where another of his phones has numbered since: no counter is set back.
   const stored = counterAfter(options) ?? (await readMembersCounters())[key] ?? 0
-  const value = firstSerialFrom(stored, options)
+  const value = firstSerialFrom(stored, options, refusedCount(counterDoc(), key))
   return {
     value,
     take: (writes) => batchMergeAt(writes, counterDoc(), { [key]: counterPast(value, stored) }),
@@ -126,8 +127,13 @@ async function readMembersCounters(): Promise<Counters> {
 
 const counterAfter = ({ after }: SerialOptions) => after && after.value + 1
 
-function firstSerialFrom(stored = 1, { floor = 1, taken = () => false }: SerialOptions): number {
-  return firstFree(Math.max(stored, floor), taken)
+/** `refused` is where the counter would stand with what was refused: that may be sent again, under the numbers on its papers. */
+function firstSerialFrom(
+  stored = 1,
+  { floor = 1, taken = () => false }: SerialOptions,
+  refused: number,
+): number {
+  return firstFree(Math.max(stored, floor, refused), taken)
 }
 
 /** What to write so that the counter stands just past the serial. Increments of several phones add up. */

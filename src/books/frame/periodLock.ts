@@ -6,6 +6,7 @@ import { type IsoDay, isoTime } from '@/core/values/days'
 import { anyDayLockProblem, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { getData } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
+import { noteClosing } from '@/store/writes/journal'
 import { requireUid } from '@/store/writes/paths'
 import { haveArrived, refuseUntilMovesArrive } from './arrival'
 import { getSettings, saveSettings } from './settings'
@@ -31,6 +32,7 @@ export async function closeBooks(through: IsoDay, balances: BookClosing['rows'])
   // What the products say can change with them, so it is written down with the first closing that reaches any.
   if (!tellsOfGoods(opening)) refuseUntilMovesArrive('expenses', 'entries')
   const begun = tellsOfGoods(opening) ? undefined : openingOf({ opening, booksClosedThrough }, getData())
+  noteClosing(booksClosedThrough)
   await saveSettings({
     ...(begun && begun.date <= through && { opening: begun }),
     booksClosedThrough: through,

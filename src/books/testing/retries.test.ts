@@ -1,24 +1,31 @@
 /** A write that the server refused is sent again from the journal, after its work was done anew or built upon. */
 import { clearIssuedCheque, clearReceivedCheque } from '@/books/expenses/clearCheque'
+import { closeBooks } from '@/books/frame/periodLock'
+import { saveSettings } from '@/books/frame/settings'
 import { savePurchase } from '@/books/purchases/savePurchase'
-import { addPayment } from '@/books/sales/collect'
+import { addPayment, payCustomerAccount } from '@/books/sales/collect'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { deletePayment } from '@/books/sales/deletePayment'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveProduction } from '@/books/stock/production'
 import { expectStockToHold } from '@/books/stock/testing/laws'
 import { writeOffStock } from '@/books/stock/writeOffs'
+import { restoreTrash } from '@/books/trash/restoreTrash'
 import { aCheque } from '@/core/money/testing/fixtures'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import { firstPaymentId } from '@/core/sales/payment'
 import { aCustomer, anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import * as database from '@/platform/database/database'
 import { kv } from '@/platform/device/kv'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
+import type { Line } from '@/platform/local/database/client/line'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { getFirebaseAuth } from '@/platform/signIn/auth'
 import { whenCell } from '@/store/base/cell'
 import { followUser } from '@/store/session/followUser'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { closeApp } from '@/store/testing/closedApp'
 import {
   continueAs,
@@ -38,6 +45,7 @@ import {
   syncJournal,
 } from '@/store/writes/journal'
 import { putDoc } from '@/store/writes/primitives'
+import { trashItems } from './play'
 
 const manyProducts = Array.from({ length: 300 }, (_, at) => aProduct({ id: `p${at}`, stock: 10 }))
 const sugar = aProduct({ id: 'sugar', stock: 10 })
@@ -67,11 +75,12 @@ async function refused(work: () => Promise<unknown>): Promise<void> {
 async function refusedAfterClosing(
   work: () => Promise<unknown>,
   meanwhile = async () => undefined as unknown,
+  line: Line = { state: 'refusing' },
 ): Promise<void> {
   await setDatabaseLine({ state: 'unreachable' })
   await work()
   const startAgain = closeApp()
-  await setDatabaseLine({ state: 'refusing' })
+  await setDatabaseLine(line)
   await takeRefusedWrites()
   for (const { id } of syncJournal().refused) dismissRefused(id)
   await followUser(null)
@@ -82,6 +91,10 @@ async function refusedAfterClosing(
   await whenCell({ get: pendingWrites, subscribe: subscribeSync }, (pending) => pending === 0)
   await takeRefusedWrites()
 }
+
+/** All of it is kept, but the app doesn't hear of that. */
+const keptAfterClosing = (work: () => Promise<unknown>, meanwhile?: () => Promise<unknown>) =>
+  refusedAfterClosing(work, meanwhile, { state: 'reachable' })
 
 const copies = () => kv.keys().filter((key) => key.includes('copy'))
 
@@ -131,6 +144,97 @@ it('sends all that was refused after the app was closed: new records, what was b
   })
   expect([stock(), syncJournal().refused]).toEqual([6, []])
   await expectStockToHold()
+})
+
+it('sends again what was refused of a sale and the deletion of its payment', async () => {
+  await refusedAfterClosing(async () => {
+    const id = await saveInvoice(anInvoiceInput({ initialPaid: 1_000 }))
+    await deletePayment(firstPaymentId(id))
+  })
+  expect(await syncNow(syncJournal().refused)).toBeUndefined()
+  await writesAnswered()
+  expect([getData().invoices?.length, getData().payments, syncJournal().refused]).toEqual([2, [], []])
+})
+
+it('keeps the rest of a collection of which one payment was deleted', async () => {
+  await refusedAfterClosing(async () => {
+    const { payments } = await payCustomerAccount('customer-1', 25_000)
+    await deletePayment(payments[0]?.id ?? '')
+  })
+  expect(await syncNow(syncJournal().refused)).toBeUndefined()
+  await writesAnswered()
+  expect([getData().payments, getData().entries]).toMatchObject([[], [{ kind: 'credit', amount: -5_000 }]])
+})
+
+it('tells of a sale that could not be taken out of the trash', async () => {
+  await deleteInvoice('owed')
+  await refusedAfterClosing(async () => restoreTrash(await trashItems()))
+  expect([getData().invoices, syncJournal().refused]).toMatchObject([[], [{ note: { kind: 'invoices' } }]])
+  expect(await syncNow(syncJournal().refused)).toBeUndefined()
+  await writesAnswered()
+  expect([getData().invoices, syncJournal().refused]).toMatchObject([[{ id: 'owed' }], []])
+})
+
+it('sends a refused sale, its deletion and its restoration in their order', async () => {
+  await setDatabaseLine({ state: 'unreachable' })
+  const id = await saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId: 'sugar', qty: 4 })] }))
+  await deleteInvoice(id)
+  await restoreTrash(await trashItems())
+  await refused(writesAnswered)
+  const ofSale = syncJournal().refused.filter(({ note }) => note.kind === 'invoices')
+  for (const entry of [...ofSale].reverse()) {
+    await retryRefused(entry.id)
+    await writesAnswered()
+  }
+  expect([stock(), getData().invoices?.length]).toEqual([6, 2])
+})
+
+it('keeps a refused sale in the journal where its later edit alone was kept', async () => {
+  await setDatabaseLine({ state: 'unreachable' })
+  const id = await saveInvoice(anInvoiceInput({ initialPaid: 1_000 }))
+  await saveInvoice({ ...(storedRow('invoices', id) as InvoiceRecord), notes: 'كيس' })
+  await setDatabaseLine({ state: 'refusing', collection: 'payments' })
+  await takeRefusedWrites()
+  await setDatabaseLine({ state: 'reachable' })
+  const [sale] = syncJournal().refused
+  expect(await retryRefused(sale?.id ?? '')).toMatch('الدفتر تغيّر')
+  expect(syncJournal().refused).toEqual([sale])
+})
+
+it('misses nothing that its writer has taken back himself', async () => {
+  await deleteInvoice('owed')
+  await keptAfterClosing(async () => {
+    await saveSettings({ showSignature: true })
+    await saveSettings({ showSignature: false })
+    await restoreTrash(await trashItems())
+    await deleteInvoice('owed')
+  })
+  expect([getData().invoices, syncJournal().refused]).toEqual([[], []])
+})
+
+it('asks for a review of what has come into a closed period after the app was closed', async () => {
+  await keptAfterClosing(
+    () => saveInvoice(anInvoiceInput({ date: '2024-05-07' })),
+    () => seed({ settings: { booksClosedThrough: '2024-05-31' } }),
+  )
+  expect(syncJournal().landedOffline).toMatchObject([{ note: { kind: 'invoices', date: '2024-05-07' } }])
+})
+
+it('asks for no review of what was there when its period was closed on this phone', async () => {
+  await keptAfterClosing(() => saveInvoice(anInvoiceInput({ date: '2024-05-07' })))
+  await closeBooks('2024-05-31', [])
+  expect(syncJournal().landedOffline).toEqual([])
+})
+
+it('gives no other sale the number of a refused one, whose paper the customer holds', async () => {
+  await refused(() => saveInvoice(anInvoiceInput()))
+  await saveInvoice(anInvoiceInput())
+  await retryAll()
+  expect(
+    getData()
+      .invoices?.map(({ number }) => number)
+      .sort(),
+  ).toEqual(['1', '2', '3'])
 })
 
 it('keeps a refused payment while its sale is not in the books', async () => {

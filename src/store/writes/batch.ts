@@ -18,7 +18,7 @@ import { type BatchItem, collectionAt, describeBatch, describePath, kindAt, type
 import { userDoc } from './paths'
 import type { RefusalCode } from './refusalCode'
 import { refuseWhileRestoring } from './replacingBooks'
-import { addStep, type Change, isDoneAnew, type Step, stepsToResend } from './steps'
+import { addStep, areDoneAnew, type Change, type Step, stepsToResend } from './steps'
 import { documentBeforeWrite, rowBeforeWrite } from './storedRows'
 import { trackWrite } from './tracking'
 import { refuseWhileViewing } from './viewAs'
@@ -275,7 +275,7 @@ function madeBy([own]: readonly Step[]): string | undefined {
 
 async function resend(steps: readonly Step[], refused: readonly Step[]): Promise<void> {
   const left = stepsToResend(steps, refused)
-  if (left.length === 0) return refuseIf(steps[0] && isDoneAnew(steps[0]) ? null : NOT_ITS_BOOKS)
+  if (left.length === 0) return refuseIf(areDoneAnew(steps) ? null : NOT_ITS_BOOKS)
   for (const { ref } of left) refuseWhileViewing(ref.path)
   refuseIf(anyDayLockProblem(left.map(dayOf), getData().settings?.booksClosedThrough))
   await commitBatch(batchOf(left, addKnown))

@@ -216,10 +216,61 @@ describe('writes of an earlier run', () => {
       noteWrite({ ...sale, title: String(count) }, path(`${count}`)).refused(denied, undefined, steps)
     }
     for (const { id } of syncJournal().refused) dismissRefused(id)
-    resumePending()
-    resumePending('ali')
     await confirmLastWait()
     expect(syncJournal().refused).toMatchObject([{ note: { title: '1' }, code: 'permission' }])
+  })
+
+  it('are listed twenty at a time, until all have been seen', async () => {
+    const ids = Array.from({ length: 45 }, (_, at) => `${at + 1}`)
+    restartWith(...ids)
+    const seen: string[] = []
+    for (const count of [20, 20, 5]) {
+      await confirmLastWait()
+      expect(refusedTitles()).toHaveLength(count)
+      seen.push(...refusedTitles())
+      for (const { id } of syncJournal().refused) dismissRefused(id)
+    }
+    expect(seen).toEqual([...ids].reverse())
+  })
+
+  it('are all told of, also those of a long day for which the device has no room', async () => {
+    const steps = (id: string) => [
+      { path: path(id), change: { does: 'set', data: { note: 'x'.repeat(1_500_000) } } as const },
+    ]
+    for (const id of ['first', 'second']) noteWrite({ ...sale, title: id }, path(id), [], () => steps(id))
+    const startAgain = closeApp()
+    resumePending()
+    startAgain()
+    kv.remove('sabrel-unsynced-list-ali')
+    resumePending('ali')
+    await confirmLastWait()
+    setActiveShop('ali')
+    expect(syncJournal().refused.map(({ note, id }) => [note.title, canRetry(id)])).toEqual([
+      ['second', false],
+      ['first', true],
+    ])
+    setActiveShop(undefined)
+  })
+
+  it.each([
+    { what: 'whose answer kept them waiting on what seemed a good line', wait: 2_000, isSentAgain: false },
+    { what: 'that were just sent again', wait: 0, isSentAgain: true },
+  ])('can be sent again, also those $what', async ({ wait, isSentAgain }) => {
+    contactScope('ali')
+    noteContact(true)
+    const steps = [{ path: path('kept'), change: { does: 'set', data: {} } as const }]
+    const write = async () => noteWrite(sale, path('kept'), [], () => steps)
+    if (isSentAgain) {
+      noteWrite(sale).refused(denied, write)
+      await retryRefused(syncJournal().refused[0]?.id ?? '')
+    } else await write()
+    await pass(wait)
+    const startAgain = closeApp()
+    resumePending()
+    startAgain()
+    resumePending('ali')
+    await confirmLastWait()
+    expect(syncJournal().refused).toMatchObject([{ note: sale, steps }])
   })
 
   it('are looked up for their own user only', async () => {

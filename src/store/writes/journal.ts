@@ -6,16 +6,18 @@
 
 import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
+import type { IsoDay } from '@/core/values/days'
 import { messageOf } from '@/core/values/refusal'
 import { getDb, waitForPendingWrites } from '@/platform/database/database'
+import type { DocumentReference } from '@/platform/database/types'
 import { answerWithin } from '@/platform/device/answerWithin'
 import { now } from '@/platform/device/clock'
 import { createCell, useSelected } from '@/store/base/cell'
 import { isDemo } from '@/store/demo/demoMode'
 import { inContact } from '@/store/sync/progress'
 import type { KeptStep } from './keptSteps'
-import { DEFAULT_NOTE, type WriteNote } from './notes'
-import { outcomeOf, outcomeOfChange } from './outcome'
+import { DEFAULT_NOTE, kindAt, type WriteNote } from './notes'
+import { effectOf, madeBy, outcomesOf } from './outcome'
 import { shopUid } from './paths'
 import { deviceProblem, type RefusalCode, refusalOf } from './refusalCode'
 import {
@@ -67,6 +69,9 @@ type Binding = {
 
 const MOST = { waiting: 100, refused: 20, landedOffline: 50 }
 
+/** By then, an answer has come if the line is as good as it seemed. */
+const ANSWER_MS = 2_000
+
 const FIRST_PAUSE_MS = 1_000
 const LONGEST_PAUSE_MS = 60_000
 
@@ -77,6 +82,9 @@ const state = createCell<State>({ journal: EMPTY_JOURNAL, pending: 0, failure: u
 let binding = bindingOf(undefined)
 let sequence = 0
 
+/** The refused write that is being sent again, for the entry that takes its place. */
+let resent: PendingWrite | undefined
+
 let sendKept: (steps: readonly KeptStep[]) => Promise<unknown> = () => Promise.resolve()
 
 /** For the module that writes batches: how it sends one again of which only the steps are left. */
@@ -86,6 +94,9 @@ export function setKeptSender(sender: typeof sendKept): void {
 
 /** The entries of this run, whose handles hear the answer, and those of earlier runs that were looked up. */
 const heard = new Set<string>()
+
+/** Of writes that were begun on a good line, and are stored only where their answer keeps them waiting. */
+const lateCopies = new Map<string, ReturnType<typeof setTimeout>>()
 
 export const subscribeSync = state.subscribe
 
@@ -134,25 +145,32 @@ export function noteWrite(
   removes: readonly string[] = NO_ROWS,
   keep?: () => readonly KeptStep[],
 ): WriteHandle {
-  const at = now()
-  const id = `w${at.toString(36)}${(sequence++).toString(36)}`
+  const id = `w${now().toString(36)}${(sequence++).toString(36)}`
+  const at = resent?.at ?? now()
   const entry: PendingWrite = withoutAbsent({ id, at, note, makes, offline: inContact() ? undefined : true })
   const origin = binding
   const before = syncJournal().waiting.map((write) => {
-    if (!write.makes || !removes.includes(write.makes)) return write
-    dropCopy(origin.uid, write.id)
+    if (!isUndone(write, removes)) return write
+    forgetCopy(origin.uid, write.id)
     return { ...write, removed: true as const }
   })
 
   heard.add(id)
-  if (keep && entry.offline) storeCopy(origin.uid, { ...entry, steps: keep() })
-  change({ waiting: [...before, entry].slice(-MOST.waiting) }, { pending: pendingWrites() + 1 })
+  const store = () => storeCopy(origin.uid, { ...entry, steps: keep?.() })
+  if (keep && (entry.offline || resent)) store()
+  else if (keep) lateCopies.set(id, setTimeout(store, ANSWER_MS))
+  // Of an earlier run, all stay until they are looked up.
+  const waiting = [
+    ...before.filter((write, place) => place > before.length - MOST.waiting || !heard.has(write.id)),
+    entry,
+  ]
+  change({ waiting }, { pending: pendingWrites() + 1 })
   rearm()
   return {
     landed() {
-      dropCopy(origin.uid, id)
+      forgetCopy(origin.uid, id)
       land(id)
-      if (makes && origin.uid === binding.uid) forgetRefusedMaking(makes)
+      if (origin.uid === binding.uid) forgetRefused(entry)
     },
     refused(error, retry, steps) {
       // The trace of a change that the device had no room for either, which the user has been told.
@@ -164,7 +182,7 @@ export function noteWrite(
       const code = refusalOf(error)
       if (retry && origin === binding) binding.retries.set(id, retry)
       // Before it is listed: a full device has no room for both.
-      dropCopy(origin.uid, id)
+      forgetCopy(origin.uid, id)
       if (isHisJournal) refuse(id, code, steps)
       else if (origin.uid) keepRefusalFor(origin.uid, asRefused(entry, code, steps))
       return isHisJournal
@@ -172,8 +190,32 @@ export function noteWrite(
   }
 }
 
+/** Whether nothing is left of a write once these documents are gone. One collection may have paid several sales. */
+function isUndone({ id, makes }: PendingWrite, removes: readonly string[]): boolean {
+  const { uid } = binding
+  if (!uid || !makes || !removes.includes(makes)) return false
+  // The moves of goods stay, and others even them out.
+  const others = madeBy(stepsOfCopy(uid, id) ?? NO_ROWS).filter((path) => kindAt(path) !== 'stockMoves')
+  return others.every((path) => removes.includes(path))
+}
+
+function forgetCopy(uid: string | undefined, id: string): void {
+  clearTimeout(lateCopies.get(id))
+  lateCopies.delete(id)
+  dropCopy(uid, id)
+}
+
 export function noteWriteFailure(error: unknown): void {
   state.set({ ...state.get(), failure: messageOf(error, String(error)) })
+}
+
+/** The highest count to which refused writes would have brought this field. */
+export function refusedCount({ path }: DocumentReference, field: string): number {
+  const steps = syncJournal().refused.flatMap((write) => write.steps ?? NO_ROWS)
+  const counts = steps.flatMap((step) =>
+    step.path === path ? Number(effectOf(step).written[field] ?? 0) : NO_ROWS,
+  )
+  return Math.max(0, ...counts)
 }
 
 export function canRetry(id: string): boolean {
@@ -195,7 +237,7 @@ export async function retryRefused(id: string): Promise<string | undefined> {
   const entry = syncJournal().refused.find((write) => write.id === id)
   dismissRefused(id)
   try {
-    await retry()
+    await sendAgain(retry, entry)
     return undefined
   } catch (error) {
     if (entry && origin === binding) {
@@ -206,14 +248,43 @@ export async function retryRefused(id: string): Promise<string | undefined> {
   }
 }
 
+/** A retry notes its write before it waits for anything. */
+function sendAgain(retry: Retry, entry: PendingWrite | undefined): Promise<unknown> {
+  resent = entry
+  try {
+    return retry()
+  } finally {
+    resent = undefined
+  }
+}
+
 export function dismissRefused(id: string): void {
   binding.retries.delete(id)
   const refused = without(syncJournal().refused, id)
   change({ refused }, refused.length === 0 ? { failure: undefined } : {})
+  if (refused.length === 0) lookUpRest()
+}
+
+/** Takes up those for which the list had no room. */
+function lookUpRest(): void {
+  const { uid } = binding
+  const { waiting } = syncJournal()
+  const known = new Set(waiting.map(({ id }) => id))
+  const rest = uid ? storedWaiting(uid).waiting.filter(({ id }) => !heard.has(id) && !known.has(id)) : NO_ROWS
+  if (rest.length === 0) return
+  change({ waiting: [...rest, ...waiting] }, { pending: pendingWrites() + rest.length })
+  rearm()
 }
 
 export function dismissLanded(id: string): void {
   change({ landedOffline: without(syncJournal().landedOffline, id) })
+}
+
+/** Whoever closes a period here has what landed until now in his books. Only what came too late for the last closing stays. */
+export function noteClosing(lastThrough: IsoDay | ''): void {
+  if (isDemo()) return
+  const isLate = ({ note }: PendingWrite) => note.date !== undefined && note.date <= lastThrough
+  change({ landedOffline: syncJournal().landedOffline.filter(isLate) })
 }
 
 /** Asks the database about what is pending, unless it is being asked already. */
@@ -246,19 +317,25 @@ function bind(uid: string | undefined, failure: string | undefined): void {
 }
 
 function land(id: string): void {
+  landAll(syncJournal().waiting.filter((write) => write.id === id))
+}
+
+function landAll(landed: readonly PendingWrite[]): void {
+  if (landed.length === 0) return
   const { waiting, landedOffline } = syncJournal()
-  const entry = waiting.find((write) => write.id === id)
-  if (!entry) return
-  const mayNeedReview = entry.offline && entry.note.date
+  const mayNeedReview = landed.filter(({ offline, note }) => offline && note.date)
   change({
-    waiting: without(waiting, id),
-    landedOffline: mayNeedReview ? [...landedOffline, entry].slice(-MOST.landedOffline) : landedOffline,
+    waiting: waiting.filter((write) => !landed.includes(write)),
+    landedOffline: [...landedOffline, ...mayNeedReview].slice(-MOST.landedOffline),
   })
 }
 
 /** What was not saved at first, and the user has saved again since. */
-function forgetRefusedMaking(path: string): void {
-  for (const { id, makes } of syncJournal().refused) if (makes === path) dismissRefused(id)
+function forgetRefused({ makes, at }: PendingWrite): void {
+  if (!makes) return
+  for (const earlier of syncJournal().refused) {
+    if (earlier.makes === makes && earlier.at <= at) dismissRefused(earlier.id)
+  }
 }
 
 function refuse(id: string, code: RefusalCode, steps?: readonly KeptStep[]): void {
@@ -278,10 +355,10 @@ function asRefused(entry: PendingWrite, code: RefusalCode, steps?: readonly Kept
 
 function headedBy(entry: PendingWrite, refused: readonly PendingWrite[], uid = binding.uid): PendingWrite[] {
   const all = [entry, ...without(refused, entry.id)]
-  // What has no room is looked up again when the journal is next opened: there may be some then.
+  // What has no room is looked up again when there is some.
   for (const last of all.slice(MOST.refused)) {
     heard.delete(last.id)
-    if (last.steps) storeCopy(uid, last)
+    if (last.steps || last.makes) storeCopy(uid, last)
   }
   return all.slice(0, MOST.refused)
 }
@@ -318,33 +395,40 @@ function unheard(): readonly PendingWrite[] {
 async function settleUnheard(pass: Binding): Promise<boolean> {
   const { uid } = pass
   if (pass !== binding || !uid) return false
-  const found = await Promise.all(
-    unheard().map(async (entry) => {
-      const steps = stepsOfCopy(uid, entry.id)
-      const [own] = steps ?? []
-      const outcome = entry.makes ? outcomeOf(entry.makes) : own && outcomeOfChange(own)
-      return { entry, steps, path: entry.makes ?? own?.path, outcome: await outcome }
-    }),
-  )
-  if (pass !== binding) return false
+  const entries = unheard()
+  const writes = entries.map(({ id, makes }) => ({ makes, steps: stepsOfCopy(uid, id) ?? NO_ROWS }))
+  const outcomes = await outcomesOf(writes)
+  if (pass !== binding || outcomes.includes('unreached')) return false
 
-  // Another tab may have heard the answer meanwhile.
+  // Another tab may have heard the answer meanwhile, and one that was deleted during the search has been replaced in the list.
   const listed = new Set(storedList(uid, 'refused').map(({ id }) => id))
-  const lost = new Set<string | undefined>()
-  for (const { entry, steps, path, outcome } of found) {
-    if (outcome === 'unreached') continue
+  const open = new Set(syncJournal().waiting.filter(({ id }) => !listed.has(id)))
+  const found = entries.map((entry, place) => {
+    const { steps = NO_ROWS } = writes[place] ?? {}
+    const outcome = outcomes[place]
+    const isRefused = outcome === 'missing' || (outcome === 'denied' && steps.length > 0)
+    return { entry, steps, outcome, isRefused: isRefused && open.has(entry) }
+  })
+  for (const { entry, outcome, isRefused } of found) {
+    if (isRefused) continue
     heard.add(entry.id)
-    if (outcome === 'there' && entry.makes) forgetRefusedMaking(entry.makes)
-    // What was changed of a refused record can only be refused too.
-    const isMissing = outcome === 'missing' || (outcome === 'unknown' && lost.has(path))
-    const code = isMissing ? (entry.code ?? 'unfinished') : steps && outcome === 'denied' && 'permission'
-    if (isMissing) lost.add(path)
-    // One that was deleted during the search has been replaced in the list.
-    const isOpen = syncJournal().waiting.includes(entry) && !listed.has(entry.id)
     dropCopy(uid, entry.id)
-    if (code && isOpen) refuse(entry.id, code, steps)
+    if (outcome === 'there') forgetRefused(entry)
   }
-  return found.every(({ outcome }) => outcome !== 'unreached')
+  landAll(found.flatMap(({ entry, outcome }) => (outcome === 'there' ? entry : NO_ROWS)))
+  const refused = found.filter(({ isRefused }) => isRefused)
+  for (const { entry, steps, outcome } of refused.slice(-MOST.refused)) {
+    heard.add(entry.id)
+    dropCopy(uid, entry.id)
+    const code = entry.code ?? (outcome === 'denied' ? 'permission' : 'unfinished')
+    refuse(entry.id, code, steps.length > 0 ? steps : undefined)
+  }
+  // Those before them have copies, or are given one, until there is room on the list.
+  for (const { entry, steps } of refused.slice(0, -MOST.refused)) {
+    if (steps.length === 0) storeCopy(uid, entry)
+  }
+  change({ waiting: syncJournal().waiting.filter((entry) => !entries.includes(entry)) })
+  return true
 }
 
 async function databaseHasAll(): Promise<boolean> {

@@ -91,8 +91,16 @@ function isInPlace({ ref, change, before = {} }: Step): boolean {
   return changes.length > 0 && changes.every((name) => isEqual(written[name], now?.[name]))
 }
 
-/** Whether nothing is lost where a write is not sent: it is there, or its writer has typed all that it changed anew. */
-export function isDoneAnew(own: Step): boolean {
+/** Whether nothing is lost where a batch is not sent: it is there, or its writer has typed all that it changed anew. */
+export function areDoneAnew(steps: readonly Step[]): boolean {
+  const [own] = steps
+  if (!own || !isDoneAnew(own)) return false
+  // Where a new document was only edited since, its money and its goods are missing.
+  const isMade = ({ change, before }: Step) => !before && isWhole(change)
+  return !isMade(own) || steps.every((step) => !isMade(step) || documentBeforeWrite(step.ref))
+}
+
+function isDoneAnew(own: Step): boolean {
   const { ref, change, before = {} } = own
   if (isInPlace(own) || change.does === 'delete') return isInPlace(own)
   const then: Fields & Attribution = { ...before }

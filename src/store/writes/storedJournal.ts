@@ -40,6 +40,9 @@ const copyKey = (uid: string, id = '') => `sabrel-unsynced-copy-${uid}-${id}`
 /** In characters. A browser has room for five million, which all that is being typed shares. */
 const ROOM_FOR_STEPS = 1_000_000
 
+/** Enough for some 400 sales. */
+const ROOM_FOR_COPIES = 2_000_000
+
 type StoredList = keyof typeof LIST_KEYS
 
 export function storedCount(uid: string): number {
@@ -63,9 +66,12 @@ export function storedWaiting(uid: string): { pending: number; waiting: readonly
 /** Until the server has answered a write, the device keeps it whole: the next run may be the one to hear of a refusal. */
 export function storeCopy(uid: string | undefined, entry: PendingWrite): void {
   if (!uid || entry.note.kind === 'audit') return
+  const key = copyKey(uid, entry.id)
   const text = JSON.stringify(entry)
-  const taken = keysUnder(copyKey(uid)).reduce((sum, key) => sum + (readKey(key)?.length ?? 0), 0)
-  if (taken + text.length <= ROOM_FOR_STEPS) writeLastingKey(copyKey(uid, entry.id), text)
+  const taken = keysUnder(copyKey(uid)).reduce((sum, other) => sum + (readKey(other)?.length ?? 0), 0)
+  if (taken + text.length <= ROOM_FOR_COPIES && writeLastingKey(key, text)) return
+  // He is told at least what is missing.
+  writeLastingKey(key, JSON.stringify({ ...entry, steps: undefined }))
 }
 
 export function stepsOfCopy(uid: string, id: string): readonly KeptStep[] | undefined {
