@@ -6,7 +6,6 @@ import { deletePayment } from '@/books/sales/deletePayment'
 import { reducePayments } from '@/books/sales/reducePayments'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
-import { nextMoment } from '@/books/testing/nextMoment'
 import { trashItems } from '@/books/testing/play'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
@@ -30,7 +29,14 @@ import { addAdjustment, addCredit, setOpeningBalance } from './entries'
 
 const TODAY = isoDay()
 
-beforeEach(() => openTestBusiness({ customers: [aCustomer(), aCustomer({ id: 'customer-2', name: 'هدى' })] }))
+let now = Date.now()
+
+beforeEach(() => {
+  // What is written within one millisecond has no order.
+  jest.spyOn(Date, 'now').mockImplementation(() => ++now)
+  return openTestBusiness({ customers: [aCustomer(), aCustomer({ id: 'customer-2', name: 'هدى' })] })
+})
+afterEach(() => jest.restoreAllMocks())
 
 /** On account, due so many days from now. */
 function sell(unitPrice: number, dueIn: number) {
@@ -190,7 +196,6 @@ it.each([
 ])('what of an old debt he $what, and his next sale costs him as much less', async ({ steps, credit }) => {
   await setOpeningBalance('customer', 'customer-1', 100_000)
   for (const step of steps) {
-    await nextMoment()
     if (step === 'pay') await payCustomerAccount('customer-1', 100_000)
     else await addAdjustment('customer', 'customer-1', -5_000)
   }
@@ -202,11 +207,9 @@ it('leaves a discount on the sale that it settled when his previous balance is t
   const sale = await sell(100_000, -2)
   await addAdjustment('customer', 'customer-1', -5_000)
   await addPayment(sale, 95_000)
-  await nextMoment()
   await setOpeningBalance('customer', 'customer-1', 50_000)
   expect(stateOf(sale)).toEqual(SETTLED)
 
-  await nextMoment()
   await addAdjustment('customer', 'customer-1', -10_000)
   await payCustomerAccount('customer-1', 45_000)
   expect([stateOf(sale), creditOf('customer-1')]).toEqual([SETTLED, 5_000])
@@ -215,9 +218,7 @@ it('leaves a discount on the sale that it settled when his previous balance is t
 it('lowers a previous balance that is typed late by its discount, and not the next sale, once an advance was spent', async () => {
   await addCredit('customer', 'customer-1', -100_000)
   await refundCustomerCredit('customer-1', 100_000)
-  await nextMoment()
   await setOpeningBalance('customer', 'customer-1', 50_000)
-  await nextMoment()
   await addAdjustment('customer', 'customer-1', -50_000)
   expect(stateOf(await sell(80_000, 20)).due).toBe(80_000)
 })
@@ -248,10 +249,8 @@ it.each([
   await given.before()
   await addAdjustment('customer', 'customer-1', 20_000)
   await given.pay?.()
-  await nextMoment()
   await addAdjustment('customer', 'customer-1', -20_000)
   expect(creditOf('customer-1')).toBe(given.credit)
-  await nextMoment()
   await addAdjustment('customer', 'customer-1', -5_000)
   expect(creditOf('customer-1')).toBe(given.credit)
 })
@@ -276,7 +275,6 @@ describe('a sale that was paid from his credit', () => {
       give: async () => {
         await setOpeningBalance('customer', 'customer-1', 100_000)
         await addAdjustment('customer', 'customer-1', -90_000)
-        await nextMoment()
         await payCustomerAccount('customer-1', 10_000)
         return advance()
       },
@@ -430,7 +428,6 @@ describe('money that becomes free on a paid sale', () => {
     await payCustomerAccount('customer-1', 50_000)
     await priceAt(paid, 80_000)
     await refundCustomerCredit('customer-1', 20_000)
-    await nextMoment()
     await addCredit('customer', 'customer-1', -30_000)
     await saveInvoice(anInvoiceInput({ skipAutoCredit: true }))
     const [next] = useOpenLedger.read()?.filter(({ due }) => due > 0) ?? []
@@ -478,7 +475,6 @@ describe('money that becomes free on a paid sale', () => {
     const next = await saveInvoice(anInvoiceInput({ skipAutoCredit: true }))
     const dues = () => sumOf([open, next], (id) => stateOf(id).due ?? 0)
     expect(dues()).toBe(asked)
-    await nextMoment()
     await addCredit('customer', 'customer-1', -30_000)
     expect(dues()).toBe(asked)
     await recordAdvance({ project, amount: 40_000, method: 'cash' })

@@ -18,7 +18,6 @@ import {
 } from '@/core/sales/payment'
 import { deriveAll } from '@/core/sales/paymentState'
 import { salesUndoneBy } from '@/core/sales/returns'
-import { waivedSince } from '@/core/sales/waivers'
 import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, type IsoTime, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -40,7 +39,7 @@ export function customerOfInvoice(books: Books, invoiceId: RecordId): RecordId |
   return invoiceIn(books, invoiceId)?.customerId
 }
 
-type AccountBooks = Pick<Books, 'invoices' | 'payments' | 'entries'>
+export type AccountBooks = Pick<Books, 'invoices' | 'payments' | 'entries'>
 
 /** One customer's open documents as his account leaves them. For one day and one state of the books it is worked out once. */
 const onHisAccount = rememberLast(
@@ -230,14 +229,6 @@ export function movedBeyond(documents: readonly InvoiceRecord[], books: AccountB
 export function freeMoneyOn(documents: readonly InvoiceRecord[], books: AccountBooks): MoneyAmount {
   const sources = withDues(deriveAll(documents, books.payments)).filter((document) => freedOn(document) > 0)
   return sumOf(sources, freedOn) - sumOf(movedBeyond(sources, books), ({ amount }) => amount)
-}
-
-/** What may have been a discount on a sale, and is asked about when all that is left of it comes back. */
-export function discountOnAccount(books: Books, invoiceId: RecordId): MoneyAmount {
-  const sale = invoiceIn(books, invoiceId)
-  if (!sale?.customerId) return 0
-  const { adjusted, offset } = documentOnAccount(sale, books)
-  return Math.min(adjusted - offset, waivedSince(sale, entriesOf(books, sale.customerId)))
 }
 
 /** Before his account covers any of them: what he may spend is told from these. They hold all returns of their sales. */

@@ -113,6 +113,11 @@ export function cameBackOf(saleId: RecordId, documents: Rows<InvoiceRecord>): Mo
   return sumOf(values, ([id, value]) => (id === saleId ? value : 0))
 }
 
+/** What the goods of a sale that have not come back are worth. */
+export function worthLeft(saleId: RecordId, documents: Rows<InvoiceRecord>): MoneyAmount {
+  return (byId(documents).get(saleId)?.total ?? 0) - cameBackOf(saleId, documents)
+}
+
 /** What a customer got for returned goods, beyond what he still owed for them. */
 export type GivenBack = {
   readonly amount: MoneyAmount

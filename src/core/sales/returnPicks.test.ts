@@ -1,5 +1,6 @@
 import { customerBalance } from '@/core/parties/balances'
 import { withCover } from '@/core/parties/covered'
+import { discountBack } from '@/core/parties/discountOnAccount'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { withDues } from './dues'
@@ -14,6 +15,7 @@ import {
   steppedPick,
   unpaidOf,
   withUnitToggled,
+  worthBySale,
 } from './returnPicks'
 import { groupReturnable, returnableLines } from './returns'
 
@@ -109,8 +111,8 @@ type Account = {
   readonly entries?: readonly Partial<PartyEntry>[]
   /** For goods of 100, which he brings back in so many parts. */
   readonly refunds: readonly number[]
-  /** The adjustment stood for something that he gave. */
-  readonly keeps?: true
+  /** The adjustment stood for something that he gave, or was on the goods that come back first. */
+  readonly discount?: 'stays' | 'alone'
   /** What he owes in the end. */
   readonly after?: number
 }
@@ -121,13 +123,27 @@ const ACCOUNTS: readonly Account[] = [
   { who: 'owes more than they are worth', other: 180, refunds: [0, 0], after: 80 },
   { who: 'owes part of it', other: 20, refunds: [30, 50] },
   { who: 'is in credit', entries: [{ amount: -10 }], refunds: [50, 50], after: -10 },
-  { who: 'got 20 off', paid: 80, entries: [waived(20)], refunds: [30, 50] },
-  { who: 'got 20 off, and owes 30', paid: 50, entries: [waived(20)], refunds: [0, 50] },
+  { who: 'got 20 off', paid: 80, entries: [waived(20)], refunds: [40, 40] },
+  {
+    who: 'got 20 off, on what comes back first',
+    paid: 80,
+    entries: [waived(20)],
+    discount: 'alone',
+    refunds: [30, 50],
+  },
+  { who: 'got 20 off, and owes 30', paid: 50, entries: [waived(20)], refunds: [10, 40] },
+  {
+    who: 'got 20 off, and has credit',
+    paid: 80,
+    entries: [waived(20), { amount: -70 }],
+    refunds: [40, 40],
+    after: -70,
+  },
   {
     who: 'gave a lamp worth 20',
     paid: 80,
     entries: [waived(20)],
-    keeps: true,
+    discount: 'stays',
     refunds: [50, 30],
     after: -20,
   },
@@ -139,6 +155,21 @@ const ACCOUNTS: readonly Account[] = [
     after: -100,
   },
   { who: 'got 20 off, and owes another sale', paid: 80, other: 40, entries: [waived(20)], refunds: [40] },
+  {
+    who: 'got 20 off, and owes 40 for another',
+    paid: 80,
+    other: 40,
+    entries: [waived(20)],
+    refunds: [0, 40],
+  },
+  {
+    who: 'got 20 off, and owes more for another',
+    paid: 80,
+    other: 300,
+    entries: [waived(20)],
+    refunds: [0, 0],
+    after: 220,
+  },
   { who: 'had it all waived', paid: 0, entries: [waived(100)], refunds: [0, 0] },
   {
     who: 'never paid, but has money',
@@ -162,7 +193,7 @@ const ACCOUNTS: readonly Account[] = [
 ]
 
 it.each(ACCOUNTS)('proposes to hand back $refunds to one who $who', (account) => {
-  const { paid = 100, fromCredit = 0, other = 0, refunds, keeps, after = 0 } = account
+  const { paid = 100, fromCredit = 0, other = 0, refunds, discount = 'ends', after = 0 } = account
   const qty = 2 / refunds.length
   const line = anInvoiceLine({ qty: 2, unitPrice: 50 })
   const documents = [
@@ -187,13 +218,18 @@ it.each(ACCOUNTS)('proposes to hand back $refunds to one who $who', (account) =>
       out: [],
     }))
     const { total } = returnTotals(allocations, offered, rows, 3)
-    const unpaid = unpaidOf(allocations, offered, { rows, payments, entries }, 3)
+    const worths = worthBySale(allocations, offered, rows, 3)
+    const books = { invoices: rows, payments: [...payments], entries: [...entries] }
+    const back = discountBack(worths, books, 3)
+    const endedDiscount = discount === 'stays' ? 0 : back[discount]
     const debt = customerBalance(rows, entries)
-    const refund = proposedRefund(total, unpaid, { debt, endsDiscount: !keeps })
+    const refund = proposedRefund(total, unpaidOf(worths, { rows, payments }), { debt, endedDiscount })
     const items = [{ ...line, qty, sourceId: 'sale', sourceLine: 0 }]
-    documents.push(anInvoice({ id, type: 'return', date: '2024-05-08', items }))
-    payments.push(aPayment({ id, invoiceId: id, amount: refund }))
-    if (!keeps) entries.push(aPartyEntry({ id, kind: 'adjustment', amount: unpaid.discount }))
+    const createdAt = `2024-05-08T1${at}:00:00Z`
+    documents.push(anInvoice({ id, type: 'return', date: '2024-05-08', items, createdAt }))
+    payments.push(aPayment({ id, invoiceId: id, amount: refund, createdAt }))
+    const ended = { kind: 'adjustment', amount: endedDiscount, returnId: id, createdAt } as const
+    if (endedDiscount) entries.push(aPartyEntry({ id, ...ended }))
     return refund
   })
   expect(proposed).toEqual(refunds)

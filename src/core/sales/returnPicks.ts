@@ -1,7 +1,6 @@
 /** What the user picks on the return screen, group by group, and the sale lines that it is taken from. */
 import { baseUnitOf, isSameSize, type PackSize, packsIn } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import type { PartyEntry } from '@/core/parties/partyEntry'
 import { addTo, byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { SoldUnitRef } from '@/core/stock/serials'
@@ -21,7 +20,6 @@ import {
   totalsBack,
 } from './returns'
 import type { DocumentTotals } from './totals'
-import { waivedSince } from './waivers'
 
 /** A device that was sold on one of a group's lines and is still with the customer. */
 export type UnitOut = {
@@ -208,8 +206,6 @@ export type Unpaid = {
   readonly waived: MoneyAmount
   /** What his credit had paid. Of a sale that money paid, too, the credit comes back first. */
   readonly fromCredit: MoneyAmount
-  /** What of the adjustments may have been a discount on these goods. */
-  readonly discount: MoneyAmount
 }
 
 export type ReturnBooks = {
@@ -217,20 +213,28 @@ export type ReturnBooks = {
   readonly rows: readonly DueInvoice[]
   /** Of those documents. */
   readonly payments?: Rows<Payment>
-  /** What is written onto his account. */
-  readonly entries?: Rows<PartyEntry>
+}
+
+/** What the goods of each sale will come back at. */
+export function worthBySale(
+  allocations: readonly ReturnAllocation[],
+  offered: readonly OfferedGroup[],
+  documents: readonly InvoiceRecord[],
+  decimals: number,
+): [RecordId, MoneyAmount][] {
+  return Array.from(
+    groupBy(allocations, ({ invoiceId }) => invoiceId),
+    ([saleId, goods]) => [saleId, returnTotals(goods, offered, documents, decimals).total],
+  )
 }
 
 export function unpaidOf(
-  allocations: readonly ReturnAllocation[],
-  offered: readonly OfferedGroup[],
-  { rows, payments, entries }: ReturnBooks,
-  decimals: number,
+  worths: readonly (readonly [RecordId, MoneyAmount])[],
+  { rows, payments }: ReturnBooks,
 ): Unpaid {
-  const parts = [...groupBy(allocations, ({ invoiceId }) => invoiceId)].flatMap(([saleId, goods]) => {
+  const parts = worths.flatMap(([saleId, total]) => {
     const sale = byId(rows).get(saleId)
     if (!sale) return []
-    const { total } = returnTotals(goods, offered, rows, decimals)
     const kept = paidAndKept(sale, rows)
     const unpaid = Math.max(0, total - kept)
     const waived = Math.max(0, unpaid - sale.due)
@@ -239,14 +243,12 @@ export function unpaidOf(
     // Also where the rest of the sale would do for what was paid, the goods pay off its debt before they are worth money.
     const owed = Math.min(sale.due, total - waived)
     const fromCredit = clamp(kept - inMoney, 0, total - waived - owed)
-    const discount = Math.min(total, sale.adjusted - sale.offset, waivedSince(sale, entries))
-    return { owed, waived, fromCredit, discount }
+    return { owed, waived, fromCredit }
   })
   return {
     owed: sumOf(parts, ({ owed }) => owed),
     waived: sumOf(parts, ({ waived }) => waived),
     fromCredit: sumOf(parts, ({ fromCredit }) => fromCredit),
-    discount: sumOf(parts, ({ discount }) => discount),
   }
 }
 
@@ -256,9 +258,9 @@ export function unpaidOf(
  */
 export function proposedRefund(
   total: MoneyAmount,
-  { owed, waived, fromCredit, discount }: Unpaid,
-  { debt, endsDiscount }: { readonly debt: MoneyAmount; readonly endsDiscount: boolean },
+  { owed, waived, fromCredit }: Unpaid,
+  { debt, endedDiscount }: { readonly debt: MoneyAmount; readonly endedDiscount: MoneyAmount },
 ): MoneyAmount {
-  const notPaid = Math.max(owed + waived + fromCredit, debt + Math.max(waived, endsDiscount ? discount : 0))
+  const notPaid = Math.max(owed + waived + fromCredit, Math.max(0, debt) + Math.max(waived, endedDiscount))
   return clamp(total - notPaid, 0, total)
 }

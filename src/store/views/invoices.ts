@@ -1,6 +1,8 @@
 /** Sales documents with what was paid on them. Lists stand newest first, unless they say otherwise. */
+
+import { discountOnAccount } from '@/core/parties/discountOnAccount'
 import { type ListedByName, mentions } from '@/core/parties/nameNow'
-import { discountOnAccount, paidAcross, withMoneyLeft } from '@/core/parties/remaining'
+import { paidAcross, withMoneyLeft } from '@/core/parties/remaining'
 import { byId, groupedBy, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import { keepUnchanged } from '@/core/records/unchanged'

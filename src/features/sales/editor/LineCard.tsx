@@ -10,7 +10,7 @@ import { useData, useRecord } from '@/store/state/snapshot'
 import { NumericInput } from '@/ui/forms/Input'
 import { FixedFigure, LineFigure, LineFigures, LineSign, lineField } from '@/ui/forms/LineFigures'
 import { Card } from '@/ui/page/Card'
-import { countOf, type EditLine } from './editLine'
+import { type EditLine, itemOfLine } from './editLine'
 import { lineWithKey } from './formLines'
 import { useFormValue, useHeldForm } from './heldForm'
 import type { InvoiceForm } from './invoiceForm'
@@ -76,6 +76,8 @@ function Figures({ line, soldUnit, isLast, mayChangePrice, actions, focus }: Fig
   const { key } = line
   const name = line.name || 'صنف'
   const price = parseMoney(line.price, decimals)
+  // What was bought by amount is finer than its text.
+  const { qty, unitPrice } = itemOfLine(line, decimals)
 
   /** The "next" key at the end of the last line goes on to a new one. */
   const addNext = () => {
@@ -119,7 +121,7 @@ function Figures({ line, soldUnit, isLast, mayChangePrice, actions, focus }: Fig
       </LineFigure>
       <LineSign>=</LineSign>
       <LineFigure caption="الإجمالي">
-        <FixedFigure bold figure={formatMoney(lineTotal(price, countOf(line), decimals), decimals)} />
+        <FixedFigure bold figure={formatMoney(lineTotal(unitPrice, qty, decimals), decimals)} />
       </LineFigure>
     </LineFigures>
   )

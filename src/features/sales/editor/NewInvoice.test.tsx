@@ -131,6 +131,15 @@ it('names the unit in which goods were sold only where they are counted in anoth
   expect(captions).toEqual(['الكمية (لفة)', 'الكمية'])
 })
 
+it('opens what was bought for 20 at 20, though a scale shows less of its weight', async () => {
+  const items = [anInvoiceLine({ name: 'تونة', unit: 'كغ', qty: 0.571429, unitPrice: 35_000 })]
+  const sale = anInvoice({ items, subtotal: 20_000, total: 20_000 })
+  await openTestBusiness({ customers: [aCustomer()], invoices: [sale] })
+  await renderAsync(<NewInvoice address={{ id: sale.id }} />)
+  expect((await screen.findByLabelText('الكمية، تونة')).props.value).toBe('0.571')
+  expect(screen.queryByText(/19\.985/)).toBeNull()
+})
+
 describe('a new sale', () => {
   const rice = aProduct({ id: 'rice', name: 'أرز', unit: 'كغ', stock: 5 })
   const pills = aProduct({ id: 'pills', name: 'دواء', unit: 'علبة', stock: 5 })

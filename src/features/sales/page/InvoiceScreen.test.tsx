@@ -59,6 +59,13 @@ it('writes lines as they add up to the total, also where whole dinars are shown 
   expect(screen.getAllByText('\u20661.4\u2069')).toHaveLength(3)
 })
 
+it('tells the weight of what was bought by amount as scales show it', async () => {
+  const items = [anInvoiceLine({ unit: 'كغ', qty: 0.571429, unitPrice: 35_000 })]
+  await openTestBusiness({ invoices: [anInvoice({ items, subtotal: 20_000, total: 20_000 })] })
+  await open({})
+  expect(screen.getByText(/^0\.571 كغ/)).toBeTruthy()
+})
+
 it('says once that a payment came out of his credit', async () => {
   const payment = aPayment({ invoiceId: sale.id, fromBalance: true, note: 'من الرصيد' })
   await openTestBusiness({ invoices: [sale], payments: [payment] })

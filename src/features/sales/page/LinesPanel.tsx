@@ -1,6 +1,7 @@
 /** What was sold, and how it adds up to the total. */
 import { StyleSheet, View } from 'react-native'
 import { lineQtyText, priceAsSold } from '@/core/catalogue/packs'
+import { roundStock } from '@/core/catalogue/product'
 import { claimView } from '@/core/projects/contract/claims'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
@@ -56,6 +57,8 @@ function Line({ line, total, dateFormat }: LineProps) {
     warrantyUntil && `الضمان حتى ${formatDay(warrantyUntil, dateFormat)}`,
     restock === false && 'لم يرجع إلى المخزون',
   ].filter(Boolean)
+  // As on its paper: what an amount bought is finer than any scales show.
+  const told = { ...line, qty: roundStock(line.qty) }
   return (
     <View style={[styles.ruled, { borderColor: c.ruleSoft }]}>
       <View style={styles.row}>
@@ -64,7 +67,7 @@ function Line({ line, total, dateFormat }: LineProps) {
         </Text>
         <Num bold>{total}</Num>
       </View>
-      <Muted>{`${lineQtyText(line)} × ${formatMoney(priceAsSold(line))}`}</Muted>
+      <Muted>{`${lineQtyText(told)} × ${formatMoney(priceAsSold(line))}`}</Muted>
       {remarks.length > 0 && <Muted size={12}>{remarks.join(' · ')}</Muted>}
     </View>
   )

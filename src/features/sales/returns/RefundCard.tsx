@@ -36,7 +36,8 @@ export function RefundCard({ draft }: { draft: ReturnDraft }) {
         </Field>
       )}
       <DiscountQuestion
-        amount={draft.discount}
+        amount={draft.discount.left}
+        ends={draft.discount}
         answer={settlement.discount}
         onAnswer={(discount) => settle({ discount })}
       />

@@ -11,6 +11,7 @@ import { accountBalanceOf } from '@/core/parties/remaining'
 import { aProject } from '@/core/projects/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
+import { sumOf } from '@/core/values/numbers'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import * as leaving from '@/ui/page/useLeaveQuestion'
@@ -81,6 +82,28 @@ it.each([
   })
   await takeBack(0, 'customer-1')
   expect(getData().payments?.filter(({ invoiceId }) => invoiceId !== sale.id)).toMatchObject(refunds)
+  expect(accountBalanceOf(getData(), 'customer-1')).toBe(0)
+})
+
+it.each([
+  { on: 'كانت خصمًا على الفاتورة كلها', refund: 250_000 },
+  { on: 'كانت خصمًا على هذه البضاعة وحدها', refund: 0 },
+])('hands back $refund for a tenth of the goods, where the discount $on', async ({ on, refund }) => {
+  const bags = anInvoiceLine({ name: 'جمبري', qty: 100, unitPrice: 28_000 })
+  await openTestBusiness({
+    customers: [aCustomer()],
+    invoices: [anInvoice({ ...sale, customerId: 'customer-1', items: [bags], total: 2_800_000 })],
+    payments: [aPayment({ amount: 2_500_000 })],
+    entries: [aPartyEntry({ kind: 'adjustment', amount: -300_000 })],
+  })
+  await renderAsync(<Return invoiceId={sale.id} customerId="customer-1" />)
+  await fireEventAsync.changeText(screen.getByLabelText('الكمية: جمبري'), '10')
+  expect(screen.getByText(/^نزل دينه 300/)).toBeVisible()
+  await fireEventAsync.press(screen.getByRole('radio', { name: on }))
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ الراجع' }))
+  await waitFor(() => expect(getData().invoices).toHaveLength(2))
+  const refunds = getData().payments?.filter(({ invoiceId }) => invoiceId !== sale.id)
+  expect(sumOf(refunds ?? [], ({ amount }) => amount)).toBe(refund)
   expect(accountBalanceOf(getData(), 'customer-1')).toBe(0)
 })
 

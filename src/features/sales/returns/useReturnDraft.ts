@@ -1,7 +1,10 @@
 import { router } from 'expo-router'
 import { useMemo, useState } from 'react'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { discountBack } from '@/core/parties/discountOnAccount'
 import type { CustomerRecord } from '@/core/parties/parties'
+import type { PartyEntry } from '@/core/parties/partyEntry'
+import type { Rows } from '@/core/records/lists'
 import {
   isTooMany,
   type OfferedGroup,
@@ -11,6 +14,7 @@ import {
   type ReturnPick,
   returnTotals,
   unpaidOf,
+  worthBySale,
 } from '@/core/sales/returnPicks'
 import type { ReturnableGroup } from '@/core/sales/returns'
 import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
@@ -26,6 +30,8 @@ export type ReturnAccount = ReturnBooks & {
   /** Without an id he is a walk-in customer, and gets back all that is his at once. */
   readonly customer: Pick<CustomerRecord, 'name' | 'phone'> & Partial<Pick<CustomerRecord, 'id'>>
   readonly owed: MoneyAmount
+  /** What is written onto his account. */
+  readonly entries?: Rows<PartyEntry>
 }
 
 const whyApart = (group: ReturnableGroup, other: ReturnableGroup): string | undefined => {
@@ -66,17 +72,20 @@ export function useReturnDraft(
     () => returnTotals(goods.allocations, offered, rows, decimals),
     [goods, offered, rows, decimals],
   )
-  const unpaid = useMemo(
-    () => unpaidOf(goods.allocations, offered, { rows, payments, entries }, decimals),
-    [goods, offered, rows, payments, entries, decimals],
-  )
-  const { discount } = unpaid
-  const endsDiscount = settlement.discount === 'ends'
-  const proposed = proposedRefund(totals.total, unpaid, { debt: owed, endsDiscount })
+  const { unpaid, discount } = useMemo(() => {
+    const worths = worthBySale(goods.allocations, offered, rows, decimals)
+    return {
+      unpaid: unpaidOf(worths, { rows, payments }),
+      discount: discountBack(worths, { invoices: rows, payments, entries }, decimals),
+    }
+  }, [goods, offered, rows, payments, entries, decimals])
+  const { discount: answer = 'stays' } = settlement
+  const endedDiscount = answer === 'stays' ? 0 : discount[answer]
+  const proposed = proposedRefund(totals.total, unpaid, { debt: owed, endedDiscount })
   const refundText = settlement.typedRefund ?? toDecimalString(proposed, decimals)
   const hasAccount = Boolean(customer.id)
   const refund = hasAccount ? parseFilled(refundText, decimals, proposed, totals.total) : proposed
-  const waivedBack = endsDiscount ? Math.min(discount, totals.total - refund) : 0
+  const waivedBack = Math.min(endedDiscount, totals.total - refund)
   const settle = (fields: Partial<Settlement>) => {
     setError(undefined)
     setSettlement((before) => ({ ...before, ...fields }))
@@ -93,7 +102,7 @@ export function useReturnDraft(
     submit(async () => {
       if (tooMany) throw new LedgerRefusal(`صحّح أولًا كمية «${tooMany.group.name}».`)
       if (refund > totals.total) throw new LedgerRefusal('المبلغ المُعاد أكبر من قيمة الراجع.')
-      if (discount > 0 && !settlement.discount)
+      if (discount.left > 0 && !settlement.discount)
         throw new LedgerRefusal('قل أولًا: هل كانت التسوية خصمًا على هذه البضاعة؟')
       const id = await createCustomerReturn(
         { customerId: customer.id, customerName: customer.name, customerPhone: customer.phone },

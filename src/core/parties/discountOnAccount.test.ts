@@ -1,0 +1,76 @@
+import { anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { discountBack } from './discountOnAccount'
+
+const at = (hour: number) => ({ createdAt: `2024-05-08T${hour}:00:00Z` })
+
+const soldOn = (id: string, hour: number, qty: number) =>
+  anInvoice({ id, total: qty * 28, items: [anInvoiceLine({ qty, unitPrice: 28 })], ...at(hour) })
+
+type Back = {
+  readonly bags?: number
+  readonly boxes?: number
+  readonly paidOut?: number
+  readonly ended: number
+}
+
+function cameBack({ bags = 0, boxes = 0, paidOut = 0, ended }: Back, nth: number) {
+  const id = `back-${nth}`
+  const lines = [
+    { sourceId: 'bags', qty: bags },
+    { sourceId: 'boxes', qty: boxes },
+  ].filter(({ qty }) => qty > 0)
+  const items = lines.map((line) => anInvoiceLine({ ...line, sourceLine: 0, unitPrice: 28 }))
+  const stamp = at(14 + nth)
+  return {
+    invoice: anInvoice({ id, type: 'return', total: (bags + boxes) * 28, items, ...stamp }),
+    payment: aPayment({ id, invoiceId: id, amount: paidOut, ...stamp }),
+    entry: aPartyEntry({ id, kind: 'adjustment', amount: ended, returnId: id, ...stamp }),
+  }
+}
+
+const TENTH = { bags: 10, ended: 30 }
+
+it.each([
+  { when: 'nothing came back before', before: [], discount: { left: 300, ends: 30, alone: 280 } },
+  {
+    when: 'a tenth was paid out',
+    before: [{ ...TENTH, paidOut: 250 }],
+    discount: { left: 270, ends: 30, alone: 270 },
+  },
+  {
+    when: 'a tenth went off what he owes elsewhere, twice',
+    before: [TENTH, TENTH],
+    discount: { left: 240, ends: 30, alone: 240 },
+  },
+  {
+    when: 'all of another sale came back with a tenth',
+    before: [{ bags: 10, boxes: 10, paidOut: 450, ended: 110 }],
+    discount: { left: 270, ends: 30, alone: 270 },
+  },
+  {
+    when: 'the discount was on ten others alone',
+    before: [{ bags: 10, ended: 280 }],
+    discount: { left: 20, ends: 2, alone: 20 },
+  },
+])('of 300 off 100 bags, ten more take back their share, where $when', ({ before, discount }) => {
+  const returns = before.map(cameBack)
+  const books = {
+    invoices: [
+      soldOn('bags', 10, 100),
+      soldOn('boxes', 11, 10),
+      soldOn('open', 12, 50),
+      ...returns.map(({ invoice }) => invoice),
+    ],
+    payments: [
+      aPayment({ id: 'bags', invoiceId: 'bags', amount: 2_500, ...at(10) }),
+      aPayment({ id: 'boxes', invoiceId: 'boxes', amount: 200, ...at(11) }),
+      ...returns.map(({ payment }) => payment),
+    ],
+    entries: [
+      aPartyEntry({ id: 'bags', kind: 'adjustment', amount: -300, ...at(13) }),
+      aPartyEntry({ id: 'boxes', kind: 'adjustment', amount: -80, ...at(13) }),
+      ...returns.map(({ entry }) => entry),
+    ],
+  }
+  expect(discountBack([['bags', 280]], books, 3)).toEqual(discount)
+})

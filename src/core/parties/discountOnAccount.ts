@@ -1,0 +1,86 @@
+/** A discount that was given on a customer's account, and not on the sale itself, ends with the goods that come back. */
+import { byId, NO_ROWS } from '@/core/records/lists'
+import { type Attribution, oldestFirst, type RecordId } from '@/core/records/record'
+import { valueBySale, worthLeft } from '@/core/sales/dues'
+import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
+import { paymentsByInvoice } from '@/core/sales/payment'
+import { returnsOfSale } from '@/core/sales/returns'
+import { waivedSince, waiversLeft } from '@/core/sales/waivers'
+import { type MoneyAmount, roundShare } from '@/core/values/money'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { entriesByCustomer } from './partyEntry'
+import { type AccountBooks, documentOnAccount } from './remaining'
+
+/** What of his adjustments may be a discount on the goods of this sale that he still has. */
+export function discountOnAccount(books: AccountBooks, saleId: RecordId): MoneyAmount {
+  const { invoices } = books
+  const sale = byId(invoices).get(saleId)
+  if (!sale?.customerId) return 0
+  const entries = entriesByCustomer(books.entries).get(sale.customerId) ?? NO_ROWS
+  const { adjusted, offset } = documentOnAccount(sale, books)
+  const standing = Math.min(adjusted - offset, waivedSince(sale, entries))
+
+  const endedWith = ({ id }: InvoiceRecord) =>
+    sumOf(entries, ({ returnId, amount }) => (returnId === id ? amount : 0))
+  const back = [...returnsOfSale(invoices, saleId)].sort(oldestFirst).findLast(endedWith)
+  if (!back) return standing
+
+  // If those goods paid other debts of his, the sale itself no longer shows what is left. So it is told from how it stood before.
+  const before = writtenBefore(back, books)
+  const sales = valueBySale(back, invoices).map(([id, value]) => {
+    const discount = discountOnAccount(before, id)
+    return { id, discount, left: discount && discount * (1 - value / worthLeft(id, before.invoices)) }
+  })
+  const all = sumOf(sales, ({ discount }) => discount) - endedWith(back)
+  const own = sumOf(sales, ({ id, left }) => (id === saleId ? left : 0))
+  const left = own && roundHalfUp((all * own) / sumOf(sales, (each) => each.left))
+  // More may have been waived since. Where several sales came back together, it can't be told on which.
+  const known = sales.length > 1 ? left : Math.max(left, standing)
+  return Math.min(known, worthLeft(saleId, invoices), waiversLeft(entries))
+}
+
+export type DiscountBack = {
+  /** What is left of it on the sales that goods come back from. */
+  readonly left: MoneyAmount
+  /** The share of these goods, if it was on all that was sold. */
+  readonly ends: MoneyAmount
+  /** As much as they are worth, if it was on them alone. */
+  readonly alone: MoneyAmount
+}
+
+/** `worths` are those of the goods that come back, by their sales. */
+export function discountBack(
+  worths: readonly (readonly [RecordId, MoneyAmount])[],
+  books: AccountBooks,
+  decimals: number,
+): DiscountBack {
+  const parts = worths.map(([saleId, worth]) => {
+    const left = discountOnAccount(books, saleId)
+    const all = worthLeft(saleId, books.invoices)
+    const ends = worth < all ? roundShare((left * worth) / all, decimals) : left
+    return { left, ends, alone: Math.min(left, worth) }
+  })
+  const most = waiversLeft(books.entries ?? NO_ROWS)
+  const upTo = (of: keyof DiscountBack) =>
+    Math.min(
+      sumOf(parts, (part) => part[of]),
+      most,
+    )
+  return { left: upTo('left'), ends: upTo('ends'), alone: upTo('alone') }
+}
+
+/** His account as it was before this return. */
+function writtenBefore(
+  { customerId = '', createdAt: moment = '' }: InvoiceRecord,
+  books: AccountBooks,
+): AccountBooks {
+  const isThere = ({ createdAt = '' }: Attribution) => createdAt < moment
+  const invoices = documentsByCustomer(books.invoices).get(customerId)?.filter(isThere)
+  const payments = invoices?.flatMap(({ id }) => paymentsByInvoice(books.payments).get(id) ?? NO_ROWS)
+  const entries = entriesByCustomer(books.entries).get(customerId)
+  return {
+    invoices,
+    payments: payments?.filter(isThere),
+    entries: entries?.filter((entry) => entry.kind === 'opening' || isThere(entry)),
+  }
+}
