@@ -119,7 +119,7 @@ test('search and filters narrow the list', async ({ page }) => {
   await button(page, 'غير مسددة').tap()
   await button(page, 'مسح التصفية').tap()
   await expect(search).toHaveValue('')
-  await expect(page.getByText('مستندان')).toBeVisible()
+  await expect(page.getByText('مستندين')).toBeVisible()
 })
 
 test('several documents are tagged together, and deleted together', async ({ page }) => {

@@ -33,7 +33,7 @@ test('a shirt is made in its sizes and colours, received in a run, and tagged pi
   await expectAccessible(page)
   await button(page, 'سجّل الوارد').click()
   await expect(button(page, 'قميص كلاسيك أزرق، مقاس M: 2')).toBeVisible()
-  await expect(page.getByText('3 مقاسات × لونان · 7 قطع')).toBeVisible()
+  await expect(page.getByText('3 مقاسات × لونين · 7 قطع')).toBeVisible()
   await expectAccessible(page)
 
   await button(page, 'اطبع الملصقات').click()

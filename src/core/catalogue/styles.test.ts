@@ -20,10 +20,10 @@ it.each([
   {
     sizes: ['L'],
     colours: ['أبيض', 'بيج'],
-    shape: 'مقاس واحد × لونان',
+    shape: 'مقاس واحد × لونين',
     names: ['قميص أبيض، مقاس L', 'قميص بيج، مقاس L'],
   },
-  { sizes: ['40', '42'], colours: [], shape: 'مقاسان', names: ['قميص، مقاس 40', 'قميص، مقاس 42'] },
+  { sizes: ['40', '42'], colours: [], shape: 'مقاسين', names: ['قميص، مقاس 40', 'قميص، مقاس 42'] },
   { sizes: [], colours: [], shape: '', names: ['قميص'] },
 ])('names the variants of a style of "$shape"', ({ sizes, colours, shape, names }) => {
   expect(styleShape({ sizes, colours })).toBe(shape)

@@ -3,7 +3,7 @@ import { groupBy, perList, perRecord, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { normalizeArabic } from '@/core/values/arabicText'
-import { countedSubject, type NounForms } from '@/core/values/counted'
+import { counted, type NounForms } from '@/core/values/counted'
 import { cleanSize } from './sizes'
 
 /** It has a size when its style has sizes, and a colour when its style has colours. */
@@ -106,7 +106,7 @@ export function variantLabel({ size, colour }: SizeAndColour): string {
 /** "5 مقاسات × 3 ألوان" */
 export function styleShape({ sizes, colours }: Pick<ProductStyle, 'sizes' | 'colours'>): string {
   const phrase = (list: readonly string[], noun: NounForms) =>
-    list.length > 0 ? [countedSubject(list.length, noun)] : []
+    list.length > 0 ? [counted(list.length, noun)] : []
   return [...phrase(sizes, VARIANT_NOUNS.size), ...phrase(colours, VARIANT_NOUNS.colour)].join(' × ')
 }
 

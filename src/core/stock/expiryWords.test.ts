@@ -36,7 +36,7 @@ it.each([
 it.each([
   { expired: 0, soon: 0, words: '' },
   { expired: 0, soon: 3, words: 'قارب على الانتهاء: 3 أصناف' },
-  { expired: 1, soon: 2, words: 'منتهي الصلاحية: صنف واحد · قارب على الانتهاء: صنفان' },
+  { expired: 1, soon: 2, words: 'منتهي الصلاحية: صنف واحد · قارب على الانتهاء: صنفين' },
 ])('counts $expired expired and $soon soon', ({ words, ...counts }) => {
   expect(expiryCounts(counts)).toBe(words)
 })

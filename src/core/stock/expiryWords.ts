@@ -2,7 +2,7 @@
 
 import { inPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { type DateFormat, daysInMonth, formatDay, type IsoDay } from '@/core/values/days'
 import { isExpired, type StockBatch } from './batches'
 import type { ExpiryTotals } from './expiry'
@@ -56,8 +56,8 @@ export function batchRow(
 /** How many products have expired and how many soon will, for the head of a page. Empty when none has. */
 export function expiryCounts({ expired, soon }: Pick<ExpiryTotals, 'expired' | 'soon'>): string {
   const parts = [
-    expired > 0 && `منتهي الصلاحية: ${countedSubject(expired, NOUNS.product)}`,
-    soon > 0 && `قارب على الانتهاء: ${countedSubject(soon, NOUNS.product)}`,
+    expired > 0 && `منتهي الصلاحية: ${counted(expired, NOUNS.product)}`,
+    soon > 0 && `قارب على الانتهاء: ${counted(soon, NOUNS.product)}`,
   ]
   return parts.filter(Boolean).join(' · ')
 }

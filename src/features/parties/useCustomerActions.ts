@@ -3,7 +3,7 @@ import { type Href, router } from 'expo-router'
 import type { DebtorRow } from '@/core/parties/debtors'
 import type { RecordId } from '@/core/records/record'
 import { partyLine, whatsappTarget } from '@/core/sales/partyDetails'
-import { countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting, useWords } from '@/store/views/settings'
@@ -106,7 +106,6 @@ function standingOf({
     subtitle,
     amount: { word: 'عليه الآن', value: remaining, tone: 'debt' },
     status: overdue ? { text: 'متأخر', tone: 'debt' } : undefined,
-    facts:
-      invoiceCount > 0 ? [{ label: 'المستندات', value: countedSubject(invoiceCount, NOUNS.document) }] : [],
+    facts: invoiceCount > 0 ? [{ label: 'المستندات', value: counted(invoiceCount, NOUNS.document) }] : [],
   }
 }

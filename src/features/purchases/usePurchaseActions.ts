@@ -7,7 +7,7 @@ import type { Purchase } from '@/core/purchases/purchase'
 import type { RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { mayDelete } from '@/core/trash/targets'
-import { countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import type { MoneyAmount } from '@/core/values/money'
 import { messageOf, refusalCode } from '@/core/values/refusal'
 import { useMayManageCatalogue } from '@/features/catalogue/useMayManageCatalogue'
@@ -99,7 +99,7 @@ function purchasePreview(
     icon: 'delivery',
     kicker: serial ? `فاتورة شراء #${numberInSeries(serial, series)}` : 'فاتورة شراء',
     title,
-    subtitle: supplierRef ? `فاتورة المورّد رقم ${supplierRef}` : countedSubject(items.length, NOUNS.product),
+    subtitle: supplierRef ? `فاتورة المورّد رقم ${supplierRef}` : counted(items.length, NOUNS.product),
     date,
     ...(owed > 0
       ? {

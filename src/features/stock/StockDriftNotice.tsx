@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 
 import { repairStockFromMoves } from '@/books/stock/adjustments'
 import { driftBetween } from '@/core/stock/stockNow'
-import { countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { showAlert } from '@/platform/device/alerts'
 import { productsNow } from '@/store/views/kept/products'
 import { viewHook } from '@/store/views/view'
@@ -49,7 +49,7 @@ export function StockDriftNotice() {
   return (
     <View role="status" style={[styles.notice, { backgroundColor: c.warnSoft, borderColor: c.warn }]}>
       <Text bold size={14}>
-        {`${countedSubject(count, NOUNS.product)} كميتها لا تطابق حركاتها`}
+        {`${counted(count, NOUNS.product)} كميتها لا تطابق حركاتها`}
       </Text>
       <Text size={12} tone={c.inkSoft}>
         {`${names.join('، ')}${more}. الحركات هي الصحيحة، والتصحيح يعيد كل كمية إلى ما تقوله الحركات.`}

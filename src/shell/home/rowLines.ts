@@ -3,7 +3,7 @@ import type { DebtorRow } from '@/core/parties/debtors'
 import type { OccupancyFigures } from '@/core/rentals/occupancy'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { UnpaidItem, WaitingQuote } from '@/core/sales/waitingLists'
-import { counted, countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { type DateFormat, daysBetween, formatDay, type IsoDay } from '@/core/values/days'
 
 export type RowLine = { readonly text: string; readonly tone: 'muted' | 'debt' | 'warn' | 'paid' }
@@ -12,7 +12,7 @@ export function debtorLine({ overdue, nextDue, invoiceCount }: DebtorRow, today:
   const lateDays = overdue && nextDue ? daysBetween(nextDue, today) : 0
   if (lateDays > 0) return { text: `متأخر ${counted(lateDays, NOUNS.day)}`, tone: 'debt' }
   // An earlier balance, or a correction.
-  const text = invoiceCount > 0 ? countedSubject(invoiceCount, NOUNS.invoice) : 'على الحساب'
+  const text = invoiceCount > 0 ? counted(invoiceCount, NOUNS.invoice) : 'على الحساب'
   return { text, tone: 'muted' }
 }
 

@@ -5,7 +5,7 @@ import { StyleSheet, View } from 'react-native'
 import { accountBalanceReading, type BalanceReading } from '@/core/money/balanceReadings'
 import { type AccountKind, normalSide } from '@/core/money/chart'
 import { toggled } from '@/core/records/lists'
-import { counted, countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { openLedger } from '@/features/accounting/openLedger'
 import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { useSetting } from '@/store/views/settings'
@@ -58,7 +58,7 @@ function Chart() {
     <Screen>
       <PageHeader
         title={TITLE}
-        subtitle={countedSubject(accounts.length, NOUNS.account)}
+        subtitle={counted(accounts.length, NOUNS.account)}
         back
         action={
           <IconButton label="حسابات أضفتها" onPress={() => router.push('/settings/accounts')}>
@@ -98,7 +98,7 @@ function Group({ group: { title, count, shown, idle }, isUnfolded, onFold }: Gro
   const { c } = useTheme()
   return (
     <View style={styles.group}>
-      <Sheet title={title} hint={countedSubject(count, NOUNS.account)}>
+      <Sheet title={title} hint={counted(count, NOUNS.account)}>
         <MoneyColumn amounts={shown.map(({ balance }) => Math.abs(balance))}>
           {shown.map((account) => (
             <AccountRow key={account.id} account={account} />

@@ -7,7 +7,7 @@ import type { Product } from '@/core/catalogue/product'
 import { labelPerUnit, unitToName, withUnit } from '@/core/catalogue/unitWords'
 import { linesOf } from '@/core/parties/facts'
 import type { ProductBuyer, ProductFileData, ProductMonth } from '@/core/reports/productFile'
-import { countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { formatDay, type IsoDay, monthName } from '@/core/values/days'
 import { roundQty } from '@/core/values/units'
 import { shelfState } from '@/features/catalogue/shelfState'
@@ -78,7 +78,7 @@ function Tiles({ product, file }: FiguresProps) {
   const wholesale = useSetting('wholesalePrices') && product.wholesalePrice
   const state = shelfState(product)
   const { revenue, profit, isDiscounted, invoiceCount, noCostLines } = file
-  const uncosted = noCostLines > 0 ? `${countedSubject(noCostLines, NOUNS.line)} بلا تكلفة` : undefined
+  const uncosted = noCostLines > 0 ? `${counted(noCostLines, NOUNS.line)} بلا تكلفة` : undefined
   return (
     <View style={styles.tiles}>
       <Tile
@@ -103,7 +103,7 @@ function Tiles({ product, file }: FiguresProps) {
       <Tile
         icon="bill-check"
         label="المبيعات"
-        hint={invoiceCount > 0 ? countedSubject(invoiceCount, NOUNS.invoice) : undefined}
+        hint={invoiceCount > 0 ? counted(invoiceCount, NOUNS.invoice) : undefined}
       >
         <FittedMoney value={revenue} size={18} />
       </Tile>
@@ -253,7 +253,7 @@ function Details({ product }: { product: Product }) {
 function BuyerRow({ buyer, product }: { buyer: ProductBuyer; product: Product }) {
   const { customerId, name, qty, total, invoices, last } = buyer
   const format = useSetting('dateFormat')
-  const bought = invoices > 0 && countedSubject(invoices, NOUNS.line)
+  const bought = invoices > 0 && counted(invoices, NOUNS.line)
   return (
     <PanelRow
       recordId={buyer.key}

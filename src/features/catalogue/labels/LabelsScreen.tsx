@@ -7,7 +7,7 @@ import type { Product } from '@/core/catalogue/product'
 import { styleCells } from '@/core/catalogue/styleStock'
 import type { ProductStyle } from '@/core/catalogue/styles'
 import type { RecordId } from '@/core/records/record'
-import { countedSubject, NOUNS, type NounForms } from '@/core/values/counted'
+import { counted, NOUNS, type NounForms } from '@/core/values/counted'
 import { formatNumber } from '@/core/values/numbers'
 import { unsentStatus } from '@/features/print/printStatus'
 import { usePrinting } from '@/features/print/usePrinting'
@@ -69,7 +69,7 @@ function Labels({ style, products }: { style: ProductStyle; products: readonly P
 
   return (
     <Screen>
-      <PageHeader title={`ملصقات ${style.name}`} subtitle={countedSubject(count, LABEL)} back />
+      <PageHeader title={`ملصقات ${style.name}`} subtitle={counted(count, LABEL)} back />
       <ColumnScroll underHeader>
         <View style={styles.page}>
           <Segmented options={MODES} value={perPiece} onChange={setPerPiece} />
@@ -97,7 +97,7 @@ function Labels({ style, products }: { style: ProductStyle; products: readonly P
           {codeless > 0 && (
             <Card style={styles.codeless}>
               <Text bold tone={c.warn}>
-                {`${countedSubject(codeless, NOUNS.product)} بلا باركود، فتُطبع ملصقاتها بلا خطوط.`}
+                {`${counted(codeless, NOUNS.product)} بلا باركود، فتُطبع ملصقاتها بلا خطوط.`}
               </Text>
               <Button
                 variant="secondary"

@@ -174,7 +174,7 @@ function Summary({ form }: { form: PromotionTexts }) {
   return (
     <Text {...figures}>
       {'يشمل '}
-      <Count isObject n={covered.length} of={NOUNS.product} {...figures} />
+      <Count n={covered.length} of={NOUNS.product} {...figures} />
       {first && pct > 0 && pct <= MAX_PCT && (
         <>
           {` · مثال: ${first.name} `}

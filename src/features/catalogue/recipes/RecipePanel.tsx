@@ -5,7 +5,7 @@ import { StyleSheet, View } from 'react-native'
 import type { Product } from '@/core/catalogue/product'
 import { hasRecipe } from '@/core/catalogue/recipes'
 import type { Rows } from '@/core/records/lists'
-import { countedSubject } from '@/core/values/counted'
+import { counted } from '@/core/values/counted'
 import type { MoneyAmount } from '@/core/values/money'
 import type { Quantity } from '@/core/values/units'
 import { FigureField } from '@/features/catalogue/FigureField'
@@ -67,7 +67,7 @@ export function RecipePanel(props: RecipePanelProps) {
     <Panel
       title="المكونات"
       icon="scale"
-      hint={rows.length > 0 ? countedSubject(rows.length, INGREDIENT_NOUN) : 'مما يتكوّن الصنف، وتكلفته منها'}
+      hint={rows.length > 0 ? counted(rows.length, INGREDIENT_NOUN) : 'مما يتكوّن الصنف، وتكلفته منها'}
       action={
         canProduce
           ? {

@@ -2,7 +2,7 @@ import { router } from 'expo-router'
 import type { StyleFigures } from '@/core/catalogue/styleStock'
 import { type ProductStyle, styleShape } from '@/core/catalogue/styles'
 import type { RecordId } from '@/core/records/record'
-import { countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { Chip } from '@/ui/controls/Chip'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import { Muted } from '@/ui/text/Muted'
@@ -23,7 +23,7 @@ export function StyleRow({ style, figures }: { style: ProductStyle; figures: Sty
       trailing={
         <>
           {low.length > 0 && <Chip tone={out.length > 0 ? 'debt' : 'warn'}>{`ناقص ${low.length}`}</Chip>}
-          <Muted>{countedSubject(pieces, NOUNS.piece)}</Muted>
+          <Muted>{counted(pieces, NOUNS.piece)}</Muted>
         </>
       }
     />

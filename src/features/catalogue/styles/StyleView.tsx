@@ -6,7 +6,7 @@ import type { Product } from '@/core/catalogue/product'
 import { styleCells, styleTotals } from '@/core/catalogue/styleStock'
 import { type ProductStyle, styleShape } from '@/core/catalogue/styles'
 import type { RecordId } from '@/core/records/record'
-import { countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { formatMoney } from '@/core/values/money'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useHasModule, useSetting } from '@/store/views/settings'
@@ -38,9 +38,7 @@ export function StyleView({ style, products, onEdit }: StyleViewProps) {
     <Screen>
       <PageHeader
         title={style.name}
-        subtitle={[styleShape(style), countedSubject(pieces, NOUNS.piece), style.season]
-          .filter(Boolean)
-          .join(' · ')}
+        subtitle={[styleShape(style), counted(pieces, NOUNS.piece), style.season].filter(Boolean).join(' · ')}
         back
       />
       <ColumnScroll underHeader>
@@ -120,7 +118,7 @@ function Prices({ figures }: { figures: ReturnType<typeof styleTotals> }) {
         </Fact>
       )}
       <Fact label="عدد الأصناف">
-        <Text bold>{countedSubject(cells, NOUNS.product)}</Text>
+        <Text bold>{counted(cells, NOUNS.product)}</Text>
       </Fact>
     </Card>
   )

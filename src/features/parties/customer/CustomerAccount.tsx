@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { ageDebts } from '@/core/parties/debtors'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { NOUNS } from '@/core/values/counted'
+import { NOUNS, subjectForms } from '@/core/values/counted'
 import { MemberSubCard } from '@/features/memberships/card/MemberSubCard'
 import { AgingStrip } from '@/features/parties/facts/AgingStrip'
 import { AccountLedger } from '@/features/parties/ledger/AccountLedger'
@@ -57,7 +57,9 @@ export function CustomerAccount({ ledger, onOpen }: CustomerAccountProps) {
             <LeasesSection customerId={ledger.customer.id} />
             <ProjectsSection customerId={ledger.customer.id} rows={rows} spent={ledger.spent} />
             {lines.length > 0 && (
-              <SectionTitle action={<Count n={lines.length} of={NOUNS.entry} />}>الحركات</SectionTitle>
+              <SectionTitle action={<Count n={lines.length} of={subjectForms(NOUNS.entry)} />}>
+                الحركات
+              </SectionTitle>
             )}
           </View>
         }

@@ -7,7 +7,7 @@ import { ofProject } from '@/core/projects/project'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
-import { countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { fundReading, fundWords } from '@/features/projects/fund/fundReading'
 import { useProjectActions } from '@/features/projects/useProjectActions'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -66,7 +66,7 @@ export function ProjectsSection({ customerId, rows, spent }: ProjectsSectionProp
         const documents = ofProject(rows, project.id)
         const { balance: owed } = reckon(documents, NO_ROWS, spent)
         const { amount, settled, word } = balanceReading(owed)
-        const subtitle = countedSubject(documents.length, NOUNS.document)
+        const subtitle = counted(documents.length, NOUNS.document)
         const fund = funds.get(project.id)
         const before = fund ? fundWords(fund, decimals) : !settled && word
         const tone = fund ? fundReading(fund.left, { low: fund.low }).tone : before && 'paid'

@@ -8,7 +8,7 @@ import { cleanText, type RecordId } from '@/core/records/record'
 import { creditWarning, partyLine } from '@/core/sales/partyDetails'
 import { allMatches, partyMatches } from '@/core/sales/search'
 import { arabicIncludes } from '@/core/values/arabicText'
-import { counted, countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { daysBetween, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -105,7 +105,7 @@ export function customerStanding(
     customer && partyLine(customer),
     debtor ? lateness(debtor, today) : reading.word,
     isOver && 'تجاوز سقف الدين',
-    debtor && debtor.invoiceCount > 0 && countedSubject(debtor.invoiceCount, NOUNS.document),
+    debtor && debtor.invoiceCount > 0 && counted(debtor.invoiceCount, NOUNS.document),
   ]
   return {
     balance: reading.settled ? undefined : reading,

@@ -91,7 +91,7 @@ export function LedgerLine({
             <Day line={line} />
             {paid && ` · ${paid}`}
             {line.count ? ' · يضم ' : null}
-            {line.count ? <Count isObject n={line.count} of={NOUNS.document} size={12} /> : null}
+            {line.count ? <Count n={line.count} of={NOUNS.document} size={12} /> : null}
           </Muted>
         </View>
         <View style={styles.figures}>

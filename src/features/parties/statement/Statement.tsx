@@ -7,7 +7,7 @@ import { type BalanceReading, balanceReading, supplierBalanceReading } from '@/c
 import { accountOwed } from '@/core/parties/accountStatement'
 import type { PartyKind } from '@/core/parties/partyEntry'
 import { STATEMENT_PERIODS, type StatementPeriod, type StatementWindow } from '@/core/parties/statementPeriod'
-import { NOUNS } from '@/core/values/counted'
+import { NOUNS, subjectForms } from '@/core/values/counted'
 import type { MoneyAmount } from '@/core/values/money'
 import { AccountLedger } from '@/features/parties/ledger/AccountLedger'
 import { SUPPLIER_LOCKED } from '@/features/parties/supplier/supplierLocked'
@@ -70,7 +70,7 @@ export function Statement(subject: StatementSubject) {
           أصدر فاتورة نهائية
         </Button>
       )}
-      <SectionTitle action={<Count n={lines.length} of={NOUNS.entry} />}>الحركات</SectionTitle>
+      <SectionTitle action={<Count n={lines.length} of={subjectForms(NOUNS.entry)} />}>الحركات</SectionTitle>
     </View>
   )
   const empty = (

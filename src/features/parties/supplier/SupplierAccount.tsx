@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 
 import { supplierBalanceReading } from '@/core/money/balanceReadings'
 import { payablesOf } from '@/core/parties/foreignPayables'
-import { NOUNS } from '@/core/values/counted'
+import { NOUNS, subjectForms } from '@/core/values/counted'
 import { AgingStrip } from '@/features/parties/facts/AgingStrip'
 import { AccountLedger } from '@/features/parties/ledger/AccountLedger'
 import { useLedgerLineActions } from '@/features/parties/ledger/useLedgerLineActions'
@@ -52,7 +52,9 @@ export function SupplierAccount({ ledger, onOpen }: SupplierAccountProps) {
           />
           {lines.length > 0 && (
             <TourAnchor id="supplier.lines">
-              <SectionTitle action={<Count n={lines.length} of={NOUNS.entry} />}>الحركات</SectionTitle>
+              <SectionTitle action={<Count n={lines.length} of={subjectForms(NOUNS.entry)} />}>
+                الحركات
+              </SectionTitle>
             </TourAnchor>
           )}
         </View>

@@ -3,7 +3,7 @@ import { useMemo } from 'react'
 
 import type { RecordId } from '@/core/records/record'
 import { describeRhythm } from '@/core/sales/runDays'
-import { countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { sumOf } from '@/core/values/numbers'
 import { openSchedule } from '@/features/expenses/runs/DueList'
 import { useExpenseSchedules, useExpenses } from '@/store/views/lists'
@@ -27,7 +27,7 @@ export function SupplierPayee({ supplierId }: { supplierId: RecordId }) {
   const single = expenses.length > 0 && (
     <PanelRow
       title="مدفوعات خارج الحساب · لا تؤثر على الرصيد"
-      subtitle={countedSubject(expenses.length, NOUNS.expense)}
+      subtitle={counted(expenses.length, NOUNS.expense)}
       trailing={<Amount value={sumOf(expenses, ({ amount }) => amount)} />}
     />
   )

@@ -6,7 +6,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import { liveAccounts, type PersonalAccount } from '@/core/personal/accounts'
 import { NO_ROWS } from '@/core/records/lists'
-import { countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { MissingRates } from '@/features/personal/pieces/MissingRates'
 import {
   useAccountBalances,
@@ -39,7 +39,7 @@ export function AccountsList({ tab }: { tab?: boolean }) {
   const { home } = usePersonalCurrencies()
   const worth = useNetWorth()
   return (
-    <Page tab={tab} subtitle={accounts ? countedSubject(own.length, NOUNS.account) : '…'}>
+    <Page tab={tab} subtitle={accounts ? counted(own.length, NOUNS.account) : '…'}>
       {worth && <TotalCard worth={worth} home={home} />}
       {worth && <MissingRates codes={worth.missing} />}
       <OwnAccounts accounts={accounts && own} />

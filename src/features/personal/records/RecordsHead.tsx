@@ -4,7 +4,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { accountIcon } from '@/core/personal/icons'
 import { monthLabel, monthShort, pfFigure } from '@/core/personal/moneyText'
 import { NO_ROWS } from '@/core/records/lists'
-import { countedSubject, formatCount, NOUNS } from '@/core/values/counted'
+import { counted, formatCount, NOUNS } from '@/core/values/counted'
 import { monthOf } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { CategoryChips } from '@/features/personal/pieces/CategoryChips'
@@ -35,11 +35,7 @@ export function RecordsHead({ list, tab }: ListProps & { tab: boolean }) {
   const [showsMore, setShowsMore] = useState(folded > 0)
   return (
     <>
-      <PageHeader
-        title="الحركات"
-        subtitle={listed ? countedSubject(listed.length, NOUNS.entry) : '…'}
-        back={!tab}
-      />
+      <PageHeader title="الحركات" subtitle={listed ? counted(listed.length, NOUNS.entry) : '…'} back={!tab} />
       <View style={styles.blocks}>
         <Summary list={list} />
         <MissingRates codes={totals?.missing ?? NO_ROWS} what="فلا تدخل حركاتها في هذه الأرقام" />
@@ -202,7 +198,7 @@ function FoldedFilters({ list: { books, filters, changeFilters } }: ListProps) {
             ...tags.map(({ tag, count }) => ({
               value: tag,
               label: tag,
-              detail: countedSubject(count, NOUNS.entry),
+              detail: counted(count, NOUNS.entry),
             })),
           ]}
           onChange={(tag) => changeFilters({ tag })}

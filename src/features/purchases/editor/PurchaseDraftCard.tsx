@@ -1,6 +1,6 @@
 import { ATTACHMENT_NOUN } from '@/core/attachments/fileTypes'
 import { docRef } from '@/core/records/attachment'
-import { countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { useNewFiles } from '@/features/attachments/useNewFiles'
 import { useAttachmentCount } from '@/store/views/attachments'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -29,9 +29,9 @@ export function PurchaseDraftCard({ draft: { id, at, form }, opening, ...ways }:
   const parts = [
     form.saved ? 'تعديلك على هذه الفاتورة' : 'فاتورة شراء',
     form.supplier?.name,
-    items.length > 0 && countedSubject(items.length, NOUNS.product),
+    items.length > 0 && counted(items.length, NOUNS.product),
     total > 0 && written(total),
-    files > 0 && !form.saved && countedSubject(files, ATTACHMENT_NOUN),
+    files > 0 && !form.saved && counted(files, ATTACHMENT_NOUN),
   ]
   return <DraftCard at={at} parts={parts} {...ways} />
 }

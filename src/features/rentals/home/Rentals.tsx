@@ -5,7 +5,7 @@ import { StyleSheet, View } from 'react-native'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { LEASE_WARN_DAYS, type RentalProperty } from '@/core/rentals/leases'
 import type { UnitView } from '@/core/rentals/occupancy'
-import { counted, countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { OccupancyStat } from '@/features/rentals/OccupancyStat'
@@ -51,10 +51,7 @@ function RentalBook() {
   if (!properties || !overview) return <StatePage title={TITLE} />
 
   const live = properties.filter(({ archived }) => !archived)
-  const size = [
-    countedSubject(live.length, NOUNS.property),
-    countedSubject(overview.views.length, NOUNS.unit),
-  ]
+  const size = [counted(live.length, NOUNS.property), counted(overview.views.length, NOUNS.unit)]
   return (
     <Screen>
       <PageHeader

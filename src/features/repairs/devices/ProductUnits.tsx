@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import type { Product } from '@/core/catalogue/product'
 import { DEVICE } from '@/core/repairs/words'
 import { numbersOf, type SerialUnit } from '@/core/stock/serials'
-import { countedSubject } from '@/core/values/counted'
+import { counted } from '@/core/values/counted'
 import { formatDayShort } from '@/core/values/days'
 import { IconButton } from '@/ui/controls/IconButton'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
@@ -39,7 +39,7 @@ export function ProductUnits({ product, units, divided, onEdit }: ProductUnitsPr
           {product.name}
         </Text>
         <Text size={13} tone={hasUnits ? c.inkSoft : c.muted}>
-          {hasUnits ? countedSubject(units.length, DEVICE) : 'لا توجد أجهزة'}
+          {hasUnits ? counted(units.length, DEVICE) : 'لا توجد أجهزة'}
         </Text>
         {hasUnits && <LineIcon name={isOpen ? 'up' : 'down'} size={16} color={c.muted} />}
       </RowPress>

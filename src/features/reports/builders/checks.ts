@@ -16,7 +16,7 @@ import type { InvoiceLine } from '@/core/sales/invoice'
 import { creditWarning } from '@/core/sales/partyDetails'
 import { stillPaying } from '@/core/sales/payment'
 import { toName } from '@/core/values/arabicText'
-import { counted, countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { addDays, addMonths, type IsoDay, startOfMonth } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
@@ -129,7 +129,7 @@ function duplicatePayments(kit: ReportKit): Finding[] {
     const { customer, amount } = first
     const name = nameOf(customer)
     return {
-      text: `${countedSubject(cluster.length, NOUNS.payment)} بنفس المبلغ ${kit.money(amount)} من ${name ?? customer} خلال يومين.`,
+      text: `${counted(cluster.length, NOUNS.payment)} بنفس المبلغ ${kit.money(amount)} من ${name ?? customer} خلال يومين.`,
       tone: 'warn' as const,
       href: name === undefined ? undefined : link.customer(customer),
     }
@@ -154,7 +154,7 @@ function duplicateExpenses(kit: ReportKit): Finding[] {
     const { id, amount, supplierId, paidToSupplierId, categoryId, note } = first
     const paidTo = supplierId || paidToSupplierId
     const label = paidTo ? supplier(paidTo) : categoryId ? category(categoryId) : cleanText(note)
-    const count = countedSubject(others.length + 1, NOUNS.expense)
+    const count = counted(others.length + 1, NOUNS.expense)
     return {
       text: `${count} بنفس المبلغ ${kit.money(amount)}${label ? ` (${label})` : ''} خلال يومين.`,
       tone: 'warn' as const,
@@ -231,7 +231,7 @@ function belowCost(kit: ReportKit): Finding[] {
 function withoutCost(kit: ReportKit): Finding[] {
   const uncosted = salesWith(kit, (line, date) => lineCost(line, kit.costScope(), false, date) === 'missing')
   if (uncosted.length === 0) return []
-  const count = countedSubject(uncosted.length, NOUNS.invoice)
+  const count = counted(uncosted.length, NOUNS.invoice)
   return [
     {
       text: `${count} فيها أصناف بدون تكلفة مسجّلة، فالربح فيها أعلى من حقيقته.`,

@@ -7,7 +7,7 @@ import { netBeforeTax, type SalesSummary, shownProfit, summarise } from '@/core/
 import type { DueInvoice } from '@/core/sales/dues'
 import { taxOf } from '@/core/sales/totals'
 import { compareText } from '@/core/values/arabicText'
-import { countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import type { MoneyAmount } from '@/core/values/money'
 import { finish } from '@/features/reports/finish'
 import {
@@ -160,8 +160,8 @@ export function buildMargins(kit: ReportKit): Report | Refusal {
 }
 
 function lossNote(group: keyof typeof GROUPS, count: number): string {
-  if (group === 'product') return `${countedSubject(count, NOUNS.product)} انباعت بأقل من تكلفتها.`
-  return `${countedSubject(count, NOUNS[group])} بخسارة.`
+  if (group === 'product') return `${counted(count, NOUNS.product)} انباعت بأقل من تكلفتها.`
+  return `${counted(count, NOUNS[group])} بخسارة.`
 }
 
 function products(kit: ReportKit, rows: readonly DueInvoice[]): Earner[] {

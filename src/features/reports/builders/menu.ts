@@ -3,7 +3,7 @@ import { FEE_LINE } from '@/core/food/delivery'
 import { costCoverage } from '@/core/reports/costCoverage'
 import { coverageNote } from '@/core/reports/profitNotes'
 import type { TopProduct } from '@/core/reports/topLists'
-import { countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { roundHalfUp, roundTo, sumOf } from '@/core/values/numbers'
 import { finish } from '@/features/reports/finish'
 import { link, qty, type Report, type ReportKit } from '@/features/reports/kit'
@@ -95,7 +95,7 @@ export function buildMenuEngineering(kit: ReportKit): Report {
       notes: [
         ...classes.map(({ advice }) => advice),
         uncosted > 0 &&
-          `${countedSubject(uncosted, NOUNS.product)} بيعت بلا تكلفة مسجّلة، فتُركت خارج التصنيف حتى تُضاف تكلفتها.`,
+          `${counted(uncosted, NOUNS.product)} بيعت بلا تكلفة مسجّلة، فتُركت خارج التصنيف حتى تُضاف تكلفتها.`,
         coverageNote(coverage, kit.money),
       ],
       href: '/reports',

@@ -1,7 +1,7 @@
 /** The sales whose day of payment has passed, the longest ago first. */
 import type { DueInvoice } from '@/core/sales/dues'
 import { compareText } from '@/core/values/arabicText'
-import { counted, countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { daysBetween } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { finish } from '@/features/reports/finish'
@@ -57,7 +57,7 @@ export function buildOverdue(kit: ReportKit): Report | Refusal {
       ],
       notes: [
         undated > 0 &&
-          `${countedSubject(undated, NOUNS.invoice)} غير مدفوعة بدون تاريخ استحقاق، ولا تدخل في المتأخرة.`,
+          `${counted(undated, NOUNS.invoice)} غير مدفوعة بدون تاريخ استحقاق، ولا تدخل في المتأخرة.`,
       ],
       href: '/invoices',
     },

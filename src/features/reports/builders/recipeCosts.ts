@@ -3,7 +3,7 @@ import { DELETED_PRODUCT, type Product } from '@/core/catalogue/product'
 import { type RecipeCosting, recipeCost } from '@/core/catalogue/recipeCost'
 import { addTo } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { toLatinDigits } from '@/core/values/typedNumbers'
@@ -110,7 +110,7 @@ export function buildRecipeCosts(kit: ReportKit): Report {
         made.length === 0 && 'لا توجد أصناف لها مكونات. سجّل مكونات الصنف من شاشته.',
         made.some((product) => product.price > 0 && isLoss(product)) && 'صنف أو أكثر يُباع بأقل من تكلفته.',
         missing.size > 0 &&
-          `${countedSubject(missing.size, NOUNS.product)} بدون تكلفة، فتكلفة الأصناف التي تدخل فيها أقل من الحقيقية.`,
+          `${counted(missing.size, NOUNS.product)} بدون تكلفة، فتكلفة الأصناف التي تدخل فيها أقل من الحقيقية.`,
         target !== undefined && `السعر المقترح هو الذي تكون فيه التكلفة ${pctText(target)} من السعر.`,
         made.some(({ cycle }) => cycle) && 'مكونات صنف تدور في حلقة، فتكلفته صفر حتى تُصحَّح.',
       ],

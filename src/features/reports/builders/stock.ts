@@ -8,7 +8,7 @@ import type { InvoiceRecord } from '@/core/sales/invoice'
 import { isFirstQuantity, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { listedMoves } from '@/core/stock/trueSizes'
 import { compareText } from '@/core/values/arabicText'
-import { counted, countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { daysBetween, type IsoDay } from '@/core/values/days'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
@@ -81,7 +81,7 @@ export function buildStockValue(kit: ReportKit): Report {
       notes: [
         below > 0 &&
           `كمية ${counted(below, NOUNS.product)} أقل من صفر، تُنقص القيمة ${kit.money(negative.value)}. القيمة هنا هي الكميات الحالية بسعر الشراء، أما «المخزون» في المركز المالي فيُحسب من فواتير الشراء وتكلفة ما بيع، فيختلفان حتى يُصحّحها الجرد.`,
-        untracked > 0 && `${countedSubject(untracked, NOUNS.product)} دون تتبع مخزون، ولم تدخل في القيمة.`,
+        untracked > 0 && `${counted(untracked, NOUNS.product)} دون تتبع مخزون، ولم تدخل في القيمة.`,
       ],
       href: '/products',
     },

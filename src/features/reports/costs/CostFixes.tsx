@@ -5,7 +5,7 @@ import { StyleSheet, View } from 'react-native'
 import { PAST_INVOICE } from '@/core/reports/costBackfill'
 import type { CostCoverage } from '@/core/reports/costCoverage'
 import { isEstimate, sharePercent, typedNote } from '@/core/reports/profitNotes'
-import { counted, countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { showAlert } from '@/platform/device/alerts'
@@ -209,7 +209,7 @@ function Intro({ coverage, items = [], isBusy, onApplyAll }: IntroProps) {
 
 function DoneRow({ name, documents, locked }: CostFixDone) {
   const { c } = useTheme()
-  const rest = locked > 0 ? `، وبقيت ${countedSubject(locked, NOUNS.invoice)} في فترة مقفلة كما هي` : ''
+  const rest = locked > 0 ? `، وبقيت ${counted(locked, NOUNS.invoice)} في فترة مقفلة كما هي` : ''
   const what = documents > 0 ? `تم، طُبّقت التكلفة على ${counted(documents, NOUNS.invoice)}` : 'تم حفظ التكلفة'
   return (
     <Card style={styles.done} aria-live="polite">

@@ -4,7 +4,7 @@ import type { RecordId } from '@/core/records/record'
 import { type BackfillCount, planCostBackfill } from '@/core/reports/costBackfill'
 import { shouldCost } from '@/core/reports/costCoverage'
 import { holds } from '@/core/team/capabilities'
-import { counted, countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import type { MoneyAmount } from '@/core/values/money'
 import { showAlert } from '@/platform/device/alerts'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -41,6 +41,6 @@ export function changeOfPast(
   name: string,
   { lines, locked }: Pick<BackfillCount, 'lines' | 'locked'>,
 ): string {
-  const closed = locked > 0 ? `، وتبقى ${countedSubject(locked, NOUNS.invoice)} في فترة مقفلة دون تغيير` : ''
+  const closed = locked > 0 ? `، وتبقى ${counted(locked, NOUNS.invoice)} في فترة مقفلة دون تغيير` : ''
   return `${name}: تُكتب التكلفة على ${counted(lines, NOUNS.line)} بيعت بلا تكلفة، فيتغيّر ربح تلك الأيام في التقارير وقائمة الدخل. الأسطر التي لها تكلفة تبقى كما هي${closed}.`
 }

@@ -1,5 +1,5 @@
 import { docTypeLabel } from '@/core/sales/invoice'
-import { countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { useMoneyText } from '@/store/views/moneyText'
 import type { Draft } from '@/store/writes/drafts'
 import { DraftCard } from '@/ui/forms/DraftCard'
@@ -24,7 +24,7 @@ export function InvoiceDraftCard({ draft: { at, form }, opening, ...ways }: Invo
   const parts = [
     form.saved ? 'تعديلك على هذا المستند' : docTypeLabel(form),
     form.party.name,
-    items.length > 0 && countedSubject(items.length, NOUNS.product),
+    items.length > 0 && counted(items.length, NOUNS.product),
     items.length > 0 && written(total),
   ]
   return <DraftCard at={at} parts={parts} {...ways} />

@@ -4,7 +4,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { pieceCount } from '@/core/food/cartItems'
 import type { DocumentTotals } from '@/core/sales/totals'
 import type { TillCart } from '@/core/till/cart'
-import { countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { formatMoney } from '@/core/values/money'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -31,7 +31,7 @@ export function BillTotals({ cart, totals, decimals, symbol, taxRate }: BillTota
   return (
     <View style={styles.totals}>
       <Row
-        label={`المجموع · ${countedSubject(pieceCount(cart.lines), NOUNS.piece)}`}
+        label={`المجموع · ${counted(pieceCount(cart.lines), NOUNS.piece)}`}
         figure={formatMoney(subtotal, decimals)}
       />
       {discountAmount !== 0 && (

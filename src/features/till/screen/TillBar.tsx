@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { lineAmount, pieceCount } from '@/core/food/cartItems'
 import type { CartLine } from '@/core/till/cart'
-import { countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { formatMoney } from '@/core/values/money'
 import { PayButton } from '@/features/till/bill/PayButton'
 import { QtyAtPrice } from '@/features/till/bill/QtyAtPrice'
@@ -103,7 +103,7 @@ function BillButton({ pieces, onPress }: { pieces: number; onPress: () => void }
   return (
     <Pressable
       role="button"
-      aria-label={`الفاتورة، ${countedSubject(pieces, NOUNS.piece)}`}
+      aria-label={`الفاتورة، ${counted(pieces, NOUNS.piece)}`}
       onPress={onPress}
       style={({ pressed }) => [
         styles.open,

@@ -4,7 +4,7 @@ import { cartItems, pieceCount } from '@/core/food/cartItems'
 import { WALK_IN } from '@/core/sales/invoice'
 import { computeTotals } from '@/core/sales/totals'
 import type { HeldSale } from '@/core/till/storedCart'
-import { countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { clockOf } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
@@ -104,7 +104,7 @@ function HeldRow(props: HeldRowProps) {
             {sale.customerName || WALK_IN}
           </Text>
           <Muted size={12} numberOfLines={1}>
-            {`${countedSubject(pieceCount(lines), NOUNS.piece)} · ${lines[0]?.name}${lines.length > 1 ? '…' : ''}`}
+            {`${counted(pieceCount(lines), NOUNS.piece)} · ${lines[0]?.name}${lines.length > 1 ? '…' : ''}`}
           </Muted>
         </View>
         <Num bold>{formatMoney(total, decimals)}</Num>

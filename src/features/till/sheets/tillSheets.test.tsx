@@ -79,7 +79,7 @@ it('lists held sales newest first, and deletes one only at the second tap', () =
   )
   expect(screen.getAllByText(/قطع/).map((text) => text.props.children)).toEqual([
     '3 قطع · أرز…',
-    'قطعتان · أرز',
+    'قطعتين · أرز',
   ])
 
   const bins = () => screen.getAllByRole('button', { name: 'حذف الفاتورة المعلّقة' })

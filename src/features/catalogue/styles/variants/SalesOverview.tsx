@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 
 import type { VariantSales, VariantSalesRow } from '@/core/reports/variantSales'
 import { leftToRight } from '@/core/values/arabicText'
-import { countedSubject, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { formatMoney } from '@/core/values/money'
 import { openStyle } from '@/features/catalogue/styles/StyleRow'
 import { useSetting } from '@/store/views/settings'
@@ -40,7 +40,7 @@ export function SalesOverview() {
       <View style={styles.page}>
         <Segmented options={PERIODS} value={days} onChange={setDays} />
         <Card>
-          <Muted>{`${countedSubject(pieces, NOUNS.piece)} بقيمة ${formatMoney(amount, decimals)}`}</Muted>
+          <Muted>{`${counted(pieces, NOUNS.piece)} بقيمة ${formatMoney(amount, decimals)}`}</Muted>
         </Card>
         <Panel title="حسب المقاس">
           <Breakdown rows={bySize} />
@@ -88,7 +88,7 @@ function StyleList({ rows }: { rows: StyleSales }) {
       key={styleId}
       title={name}
       onPress={() => openStyle(styleId)}
-      trailing={<Muted>{`${countedSubject(qty, NOUNS.piece)} · الباقي ${left}`}</Muted>}
+      trailing={<Muted>{`${counted(qty, NOUNS.piece)} · الباقي ${left}`}</Muted>}
     />
   ))
 }
