@@ -46,7 +46,7 @@ export function costWhenTaken(taken: StockMove): MoneyAmount {
 }
 
 /** The same for all that has moved of a product, by the ids of the moves. */
-const costsApart = rememberLast((_books: Books) =>
+export const costsApart = rememberLast((_books: Books) =>
   perRecord((product: Product): ReadonlyMap<RecordId, MoneyAmount> => {
     const moves = followedMoves(product.id)
     const merges = mergedBack(moves)

@@ -24,6 +24,7 @@ import { followedMoves, followedProduct, salesBehind, takenByMove } from './dele
 import { movesByRun } from './followingRuns'
 import { AWAITED_FOR_MS } from './mistypedCosts'
 import { costedTakers } from './pooledCosts'
+import { changedUncosted, worthUncosted } from './soldUncosted'
 
 /**
  * Call it once the moves of these products are written, and all that could follow them. `isLate` looks also for what has come in
@@ -62,8 +63,8 @@ export function keepPlaces(writes: WriteBatch, removed: readonly StockMove[]): v
   }
 }
 
-const bookedCosts = groupedBy(({ costSinceClosing, mergeId, productId }: StockMove) =>
-  costSinceClosing === undefined || mergeId ? undefined : productId,
+const bookedCosts = groupedBy(({ costSinceClosing, mergeId, ofFirst, productId }: StockMove) =>
+  costSinceClosing === undefined || mergeId || ofFirst ? undefined : productId,
 )
 
 /**
@@ -84,8 +85,14 @@ function knownToAll(closed: readonly StockMove[], through: IsoDay): readonly Sto
   return first < 0 ? closed : closed.slice(0, first)
 }
 
-/** One move for each day on which such goods came. Two phones that notice write the same. */
-export function changedSinceClosing(productId: RecordId, isLate: boolean): StockMove[] {
+/** Two phones that notice write the same. */
+export const changedSinceClosing = (productId: RecordId, isLate: boolean): readonly StockMove[] => [
+  ...changedByDay(productId, isLate),
+  ...changedUncosted(productId),
+]
+
+/** One move for each day on which such goods came. */
+function changedByDay(productId: RecordId, isLate: boolean): StockMove[] {
   const product = followedProduct(productId)
   if (!product) return []
   const { stockMoves, settings } = getData()
@@ -123,9 +130,10 @@ export function changedSinceClosing(productId: RecordId, isLate: boolean): Stock
   const isKnown = (day: IsoDay) => missingSince && (missed.mergeId || day > missingSince) && isClosed(day)
   const known = booked.filter(({ date }) => isKnown(date))
   let left = -sumOf(known, ({ costSinceClosing = 0 }) => costSinceClosing)
+  const uncosted = worthUncosted(productId)
   for (const goods of taken) {
     const [first] = goods.moves
-    if (!first || hasOwnCost(first) || !isSince(first)) continue
+    if (!first || hasOwnCost(first) || !isSince(first) || uncosted.has(first.id)) continue
     const { date } = first
     // By a bill that is typed once the books are open again, these may have been there in time after all.
     const next = days.find((day) => day > date) ?? (isClosed(date) && addDays(booksClosedThrough, 1))

@@ -33,6 +33,7 @@ import { settleUnits } from './lateUnits'
 import { mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
 import { pooledUnseen, putAnchorsUnseen } from './pooledCosts'
 import { postCostedMoves, postMoves, type StockChange } from './postMoves'
+import { uncostedSales } from './soldUncosted'
 import { isToldRight, NO_CHANGE, toldUnseen } from './toldCosts'
 import { costedApart, gainedUnseen, goneUnseen, isAveragedUnseen } from './unseenCosts'
 import { forgetLearntCost } from './unseenGoods'
@@ -140,8 +141,11 @@ export async function putLateSoldCosts(): Promise<void> {
   }
   // The app may have been shut down right after a bill, before it could book what that tells of closed sales.
   const unbooked: RecordId[] = []
-  for (const [id, costed] of isLoaded ? movedApart(getData().stockMoves) : NO_ROWS) {
-    if (costed.every(({ date }) => isInClosedPeriod(date))) continue
+  const { stockMoves, invoices } = getData()
+  const costedSince = [...movedApart(stockMoves)].flatMap(([id, costed]) =>
+    costed.every(({ date }) => isInClosedPeriod(date)) ? NO_ROWS : id,
+  )
+  for (const id of isLoaded ? new Set([...costedSince, ...uncostedSales(invoices).keys()]) : NO_ROWS) {
     await next()
     if (changedSinceClosing(id, true).length > 0) unbooked.push(id)
   }

@@ -15,13 +15,13 @@ import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { newId, oldestFirst } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
-import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
-import { aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
-import { addDays, DAY_MS, isoDay } from '@/core/values/days'
+import { anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import { aPurchase, aPurchaseItem, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
+import { addDays, DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { saveCount } from './adjustments'
 import { saveProduction } from './production'
 import { putLateSoldCosts } from './soldCosts'
@@ -279,17 +279,63 @@ it.each([
   },
 )
 
-it('is that of what is left, where the others were sold without one and their days are closed by then', async () => {
-  await begin(6, 0)
-  await sell(4)
-  now += DAY_MS
-  await closeBooks(day(1), [])
-  await type({ costPrice: 7 * DINAR })
-  expect(shelfAndBooks()).toEqual([14, 14])
-  await reopenBooks()
-  await applyCostToPastSales(productId, 7 * DINAR)
-  expect(shelfAndBooks()).toEqual([14, 14])
-  await expectStockToHold()
+describe('goods that were sold without a cost, once the books are closed over them', () => {
+  const typeCost = () => type({ costPrice: 7 * DINAR })
+  const nextDay = () => (now += DAY_MS)
+  async function close(): Promise<void> {
+    nextDay()
+    await closeBooks(day(1), [])
+    await putLateSoldCosts()
+  }
+  const takeBack = async () => {
+    const allocations = [{ invoiceId: 'sale', lineIndex: 0, qty: 1 }]
+    await createCustomerReturn(walkIn, { allocations })
+  }
+  async function bake(): Promise<void> {
+    await saveProduct({ id: 'bread', name: 'خبز', recipe: aRecipe({ [productId]: 1 }) })
+    await saveProduction({ productId: 'bread', qty: 1 })
+  }
+
+  const spent = () => {
+    const balances = balancesOf(journalOfLedger(getData()))
+    return [ACCOUNT.cogs, ACCOUNT.inventoryLoss].map((id) => balances.get(id) ?? 0)
+  }
+
+  it.each([
+    { what: 'a cost is typed before that', steps: [typeCost, close], left: 2 },
+    { what: 'one is typed after it', steps: [close, typeCost], left: 2 },
+    { what: 'some are baked before one is typed', steps: [close, bake, typeCost], left: 2 },
+    { what: 'the next month is closed as well', steps: [typeCost, close, close], left: 2 },
+    { what: 'one comes back before that', steps: [typeCost, takeBack, close], left: 3 },
+    { what: 'one comes back after it', steps: [typeCost, close, takeBack], left: 3 },
+  ])('are neither in stock nor an expense: $what', async ({ steps, left }) => {
+    await begin(6, 0)
+    await sell(4, { id: 'sale' })
+    for (const step of steps) await step()
+    expect(shelfAndBooks()).toEqual([left * 7, left * 7])
+    expect(spent()).toEqual([0, 0])
+    await expectStockToHold()
+
+    await reopenBooks()
+    await applyCostToPastSales(productId, 7 * DINAR)
+    expect(shelfAndBooks()).toEqual([left * 7, left * 7])
+    await expectStockToHold()
+  })
+
+  it('leave the books once where their sale comes in late, from a phone that had no line', async () => {
+    await begin(6, 0)
+    await typeCost()
+    const sold = { date: isoDay(), createdAt: isoTime() }
+    await close()
+    const items = [anInvoiceLine({ productId, qty: 4, costAtSale: undefined })]
+    await seed({
+      invoices: [anInvoice({ ...sold, id: 'late', items })],
+      stockMoves: [aStockMove({ ...sold, qty: -4, reason: 'sale', invoiceId: 'late', offline: true })],
+    })
+    await putLateSoldCosts()
+    const [, books] = shelfAndBooks()
+    expect([books, ...spent()]).toEqual([2 * 7, 0, 0])
+  })
 })
 
 describe('a cost that was mistyped for goods that were there, and is put right later', () => {

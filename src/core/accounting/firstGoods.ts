@@ -97,10 +97,10 @@ const learntByProduct = summedBy(
   (move) => (toldBeside(move) ?? 0) + (move.leftUncosted ?? 0),
 )
 
-/** What had seemed to come with a product, until its bill was typed. */
+/** What had seemed to come with a product, until its bill was typed, or the books closed over sales that lack its cost. */
 const billedByProduct = summedBy(
   ({ ofFirst, productId }: StockMove) => (ofFirst ? productId : undefined),
-  (move) => 0 - moveValue(move) - (move.leftUncosted ?? 0),
+  (move) => (move.costSinceClosing ?? 0) - moveValue(move) - (move.leftUncosted ?? 0),
 )
 
 export type GoodsEntered = {

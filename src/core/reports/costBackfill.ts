@@ -55,7 +55,7 @@ export type BackfillCount = { readonly documents: number; readonly lines: number
 const isFillable = (document: InvoiceRecord) => isLedgerDoc(document) && !flatReason(document)
 
 /** What comes back of a sale that is closed has cost what that says: nothing. */
-function lockedAmong(documents: Rows<InvoiceRecord>, closedThrough: IsoDay = '') {
+export function lockedAmong(documents: Rows<InvoiceRecord>, closedThrough: IsoDay = '') {
   const isClosed = (document?: InvoiceRecord) => document !== undefined && document.date <= closedThrough
   return (document: InvoiceRecord) =>
     isClosed(document) || salesUndoneBy(document).some((id) => isClosed(byId(documents).get(id)))

@@ -178,7 +178,8 @@ export type StockMove = StoredRecord & {
   readonly isFirstBill?: true
   /**
    * Of no goods: what those that had left before the books were closed, or before a merge, turn out to have cost beyond what these say.
-   * Beside `mergeId`, what the goods of that merge can't bear of a bill that was corrected.
+   * Beside `mergeId`, what the goods of that merge can't bear of a bill that was corrected. Beside `ofFirst`, what was sold without a
+   * cost, and won't learn it any more.
    */
   readonly costSinceClosing?: MoneyAmount
   /**

@@ -1,6 +1,6 @@
 /**
- * When late records are looked for: at the start, once the first download has ended, with the line, and when a list changes that
- * the work is about.
+ * When late records are looked for: at the start, once the first download has ended, with the line, once other days are closed, and
+ * when a list changes that the work is about.
  */
 import type { CollectionName, RecordOf } from '@/core/books'
 import { type Changes, changesBetween } from '@/core/records/changes'
@@ -51,7 +51,8 @@ export function followLateRecords(work: () => Promise<unknown>, lateIn: LateIn =
     seen = books
     // Until the first download to this device ends, the work may have had to wait for any list.
     const isWhole = books.isComplete && !before.isComplete
-    if (isWhole || lists.some((name) => isCalledFor(name, before, books))) runSoon()
+    const isClosedAnew = books.settings?.booksClosedThrough !== before.settings?.booksClosedThrough
+    if (isWhole || isClosedAnew || lists.some((name) => isCalledFor(name, before, books))) runSoon()
   })
   runSoon()
   return () => {
