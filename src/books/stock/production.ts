@@ -60,78 +60,91 @@ export type ProductionInput = {
 export function saveProduction(input: ProductionInput): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
-    const { id: productionId = newId(), soldBefore } = input
-    if (movesWhere((move) => move.productionId === productionId).length > 0) return productionId
+    const { id = newId() } = input
+    if (movesWhere((move) => move.productionId === id).length > 0) return id
     const date = input.date || isoDay()
     await assertPeriodOpen(date)
-    const { decimals } = await getSettings()
-    const product = storedRow('catalog', input.productId)
-    if (!product) throw new LedgerRefusal(NO_SUCH_PRODUCT)
-    const note = cleanText(input.note) ?? `إنتاج: ${product.name}`
-    const run = { productionId, date, note, createdAt: isoTime() }
-    const rest = roundQty(Number(input.qty) - (soldBefore?.areOthers ? 0 : (soldBefore?.qty ?? 0)))
-    if (soldBefore && rest === 0) {
-      // The books have all of them by their sales. Only the next run has to know that these are told.
-      const told = { ...run, id: productionId, productId: product.id, soldBefore, evensOut: true } as const
-      await together((writes) => batchPut(writes, 'stockMoves', { ...told, qty: 0, reason: 'purchase' }))
-      return productionId
-    }
-    const plan = productionPlanOn(date, product, rest, getData().catalog, decimals)
-    refuseIf(runProblem(product, plan) ?? numberedProblem(plan))
-    const { qty, unitCost, takes, missing } = plan
+    await putRun({ ...input, id, date })
+    return id
+  })
+}
 
-    const taken = takes.flatMap(({ productId, qty: needed }) =>
-      takenFromBatches(needed, liveBatchesNow(productId), date).map(
-        (part): StockMove =>
-          behindKnownCosts({ ...run, ...part, id: newId(), productId, qty: -part.qty, reason: 'sale' }),
-      ),
-    )
-    const costed = takes.flatMap(({ productId, unitCost: cost }) =>
-      costByRecipe(behindKnownCosts({ ...run, id: newId(), productId, qty: 0, reason: 'sale' }), cost),
-    )
-    const output = { id: newId(), productId: product.id, qty, unitCost, reason: 'purchase' } as const
-    const known = uncostedIngredients(getData().catalog, getData().stockMoves)
-    const inside = takes.flatMap(({ productId }) => uncostedIn(productId, known))
-    const uncosted = [...new Set([...missing, ...inside])]
-    const uncounted = uncountedIn(product, qty)
-    const made: StockMove = {
-      ...run,
-      ...output,
-      ...(uncosted.length > 0 && { uncosted }),
-      ...(uncounted.length > 0 && { uncounted }),
-      ...(soldBefore && { soldBefore }),
-      // Phones that have not heard of the first run go on costing the product by its recipe, over the average of its goods.
-      ...(!product.trackStock && { updatedAt: run.createdAt }),
-    }
+/** In a turn, and on an open day. `told` is all that the books had of this run while its goods were all sold before. */
+export async function putRun(
+  {
+    id: productionId,
+    date,
+    soldBefore,
+    ...input
+  }: ProductionInput & Required<Pick<ProductionInput, 'id' | 'date'>>,
+  told?: StockMove,
+): Promise<void> {
+  const { decimals } = await getSettings()
+  const product = storedRow('catalog', input.productId)
+  if (!product) throw new LedgerRefusal(NO_SUCH_PRODUCT)
+  const note = cleanText(input.note) ?? `إنتاج: ${product.name}`
+  const run = { productionId, date, note, createdAt: isoTime() }
+  const rest = roundQty(Number(input.qty) - (soldBefore?.areOthers ? 0 : (soldBefore?.qty ?? 0)))
+  if (soldBefore && rest === 0) {
+    // The books have all of them by their sales. Only the next run has to know that these are told.
+    const all = { ...run, id: productionId, productId: product.id, soldBefore, evensOut: true } as const
+    await together((writes) => batchPut(writes, 'stockMoves', { ...all, qty: 0, reason: 'purchase' }))
+    return
+  }
+  const plan = productionPlanOn(date, product, rest, getData().catalog, decimals)
+  refuseIf(runProblem(product, plan) ?? numberedProblem(plan))
+  const { qty, unitCost, takes, missing } = plan
 
-    // Moves from an earlier time of tracking stay, and must come to what is left of it.
-    const movedBefore = sumOf(movesOfProduct(product.id, getData().stockMoves), (move) => move.qty)
-    const units = unitsNow({ productId: product.id }, getData().stockMoves)
-    // Not the cost of its recipe, where packaging and work count too: they are on no shelf, and no sale may take them off one.
-    // Ready-made goods that had come with the product, and are sold, go on having cost what they did.
-    const firstCost = product.costAnchor?.cost || unitCost * units
-    const { qty: left, cost } = shelfUnfollowed(product) ?? { qty: 0, cost: firstCost }
-    const costAnchor = { qty: unsignedZero(roundQty(left - movedBefore)), cost }
-    // Another phone may have made the first of them, too: its goods stay.
-    const start = {
-      trackStock: true,
-      trackedByRun: true,
-      costAnchor,
-      ...(product.stock !== left && { stock: left }),
-    }
-    const begun = product.trackStock ? undefined : { ...product, ...start }
-    // The journal knows a batch by its first record. With the form's id, a run that was lost is forgotten once it is saved again.
-    const written = [...costed, ...taken, made].map((move, at) =>
-      at === 0 ? { ...move, id: productionId } : move,
-    )
-    // What stands there without a cost would lower that of what is made.
-    if (product.stock > 0) await costShelvesByRecipe([product.id])
-    await together((writes) => {
-      if (begun) batchMerge(writes, 'catalog', product.id, start)
-      postAmongOthers(writes, { written, edited: begun })
-      tellCountsOfNow(writes)
-    })
-    return run.productionId
+  const taken = takes.flatMap(({ productId, qty: needed }) =>
+    takenFromBatches(needed, liveBatchesNow(productId), date).map(
+      (part): StockMove =>
+        behindKnownCosts({ ...run, ...part, id: newId(), productId, qty: -part.qty, reason: 'sale' }),
+    ),
+  )
+  const costed = takes.flatMap(({ productId, unitCost: cost }) =>
+    costByRecipe(behindKnownCosts({ ...run, id: newId(), productId, qty: 0, reason: 'sale' }), cost),
+  )
+  const output = { id: newId(), productId: product.id, qty, unitCost, reason: 'purchase' } as const
+  const known = uncostedIngredients(getData().catalog, getData().stockMoves)
+  const inside = takes.flatMap(({ productId }) => uncostedIn(productId, known))
+  const uncosted = [...new Set([...missing, ...inside])]
+  const uncounted = uncountedIn(product, qty)
+  const made: StockMove = {
+    ...run,
+    ...output,
+    ...(uncosted.length > 0 && { uncosted }),
+    ...(uncounted.length > 0 && { uncounted }),
+    ...(soldBefore && { soldBefore }),
+    // Phones that have not heard of the first run go on costing the product by its recipe, over the average of its goods.
+    ...(!product.trackStock && { updatedAt: run.createdAt }),
+  }
+
+  // Moves from an earlier time of tracking stay, and must come to what is left of it.
+  const movedBefore = sumOf(movesOfProduct(product.id, getData().stockMoves), (move) => move.qty)
+  const units = unitsNow({ productId: product.id }, getData().stockMoves)
+  // Not the cost of its recipe, where packaging and work count too: they are on no shelf, and no sale may take them off one.
+  // Ready-made goods that had come with the product, and are sold, go on having cost what they did.
+  const firstCost = product.costAnchor?.cost || unitCost * units
+  const { qty: left, cost } = shelfUnfollowed(product) ?? { qty: 0, cost: firstCost }
+  const costAnchor = { qty: unsignedZero(roundQty(left - movedBefore)), cost }
+  // Another phone may have made the first of them, too: its goods stay.
+  const start = {
+    trackStock: true,
+    trackedByRun: true,
+    costAnchor,
+    ...(product.stock !== left && { stock: left }),
+  }
+  const begun = product.trackStock ? undefined : { ...product, ...start }
+  // The journal knows a batch by its first record. With the form's id, a run that was lost is forgotten once it is saved again.
+  const written = [...costed, ...taken, made].map((move, at) =>
+    at === 0 && !told ? { ...move, id: productionId } : move,
+  )
+  // What stands there without a cost would lower that of what is made.
+  if (product.stock > 0) await costShelvesByRecipe([product.id])
+  await together((writes) => {
+    if (begun) batchMerge(writes, 'catalog', product.id, start)
+    postAmongOthers(writes, { removed: told && [told], written, edited: begun })
+    tellCountsOfNow(writes)
   })
 }
 

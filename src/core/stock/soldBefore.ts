@@ -7,12 +7,13 @@ import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { recipeCost } from '@/core/catalogue/recipeCost'
 import { recipeDependents } from '@/core/catalogue/recipes'
+import { groupBy, NO_ROWS, perRecord, rememberLast } from '@/core/records/lists'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import type { IsoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { unitsNow, unitsNowOn } from './recounts'
-import { movesOfProduct } from './stockMove'
+import { movesOfProduct, type StockMove } from './stockMove'
 
 type SoldBooks = Pick<Books, 'catalog' | 'invoices' | 'stockMoves'>
 
@@ -27,29 +28,62 @@ export function soldBeforeRuns(product: Product, date: IsoDay, books: SoldBooks)
 
 /** How many were sold to order since this day beyond those that runs tell of. Below zero where some of these sales are gone. */
 export function soldUntold(product: Product, date: IsoDay, books: SoldBooks): Quantity {
-  const { dishIds, soldOn } = soldToOrder(product, books)
-  const documents = [...new Set(dishIds.flatMap((id) => documentsOfProduct(id, books.invoices)))]
-  const runs = movesOfProduct(product.id, books.stockMoves).filter(({ soldBefore }) => soldBefore)
-  const untoldSince = (day: IsoDay) =>
-    sumOf(documents, (document) => (document.date >= day ? soldOn(document) : 0)) -
-    sumOf(runs, (run) => (run.date >= day ? (run.soldBefore?.qty ?? 0) * unitsNow(run, books.stockMoves) : 0))
-  const untold = untoldSince(date)
-  // An earlier run may have made some of these as well.
-  const earlier = untold > 0 ? runs.filter((run) => run.date < date) : []
-  return roundQty(Math.min(untold, ...earlier.map((run) => untoldSince(run.date))))
+  const { catalog, invoices, stockMoves } = books
+  const { documentsOn, soldWith } = soldByDay(product, catalog, invoices, stockMoves)
+  const runs = movesOfProduct(product.id, stockMoves).filter(({ soldBefore }) => soldBefore)
+  const runsOn = groupBy(runs, (run) => run.date)
+  const toldBy = (told: readonly StockMove[]) =>
+    sumOf(told, (run) => (run.soldBefore?.qty ?? 0) * unitsNow(run, stockMoves))
+
+  const [first = date] = [date, ...runsOn.keys()].sort()
+  const days = [...new Set([date, ...documentsOn.keys(), ...runsOn.keys()])].filter((day) => day >= first)
+  let untold = Number.POSITIVE_INFINITY
+  let untoldSince = 0
+  for (const day of days.sort().reverse()) {
+    const ofDay = runsOn.get(day) ?? NO_ROWS
+    const others = ofDay.filter(({ soldBefore }) => soldBefore?.areOthers)
+    const own = ofDay.filter((run) => !others.includes(run))
+    untoldSince += soldWith(documentsOn.get(day) ?? NO_ROWS) - toldBy(own)
+    // An earlier run may have made some of these as well. And what no run of its own day had made may be of an earlier day, whose
+    // run is typed later.
+    if (day === date || (day < date && ofDay.length > 0))
+      untold = Math.min(untold, untoldSince - toldBy(others))
+    if (day === date && untold <= 0) break
+  }
+  return roundQty(untold)
 }
+
+/** Bread may be sold to order and typed as a run each evening: after a year, each run asks for all the days since. */
+const soldByDay = rememberLast(
+  (
+    product: Product,
+    catalog: SoldBooks['catalog'],
+    invoices: SoldBooks['invoices'],
+    stockMoves: SoldBooks['stockMoves'],
+  ) => {
+    const { dishIds, soldOn } = soldToOrder(product, { catalog, stockMoves })
+    const documents = new Set(dishIds.flatMap((id) => documentsOfProduct(id, invoices)))
+    return {
+      documentsOn: groupBy(documents, (document) => document.date),
+      soldWith: perRecord((ofDay: readonly InvoiceRecord[]) => sumOf(ofDay, soldOn)),
+    }
+  },
+)
 
 /** How many of a product have left to order with a document, also in dishes. Below zero for what came back. */
 export function soldToOrder(product: Product, { catalog, stockMoves }: Omit<SoldBooks, 'invoices'>) {
   const { id } = product
   const dishes = new Map([product, ...recipeDependents(catalog, [id])].map((dish) => [dish.id, dish]))
   const onceMade = catalog?.map((each) => (each.id === id ? { ...each, trackStock: true } : each))
+  const takenBy = (dish: Product, omit?: InvoiceLine['omit']): Quantity =>
+    recipeCost(dish, onceMade, { omit }).uses.find((use) => use.productId === id)?.qty ?? 0
+  const takenByWhole = perRecord((dish: Product) => takenBy(dish))
   function inOne({ productId = '', omit, recipe, restock }: InvoiceLine): Quantity {
     const dish = dishes.get(productId)
     // A dish that was sold since has taken it off its shelf.
     if (!dish || !recipe || restock === false || recipe.uses.some((use) => use.productId === id)) return 0
     if (productId === id) return 1
-    return recipeCost(dish, onceMade, { omit }).uses.find((use) => use.productId === id)?.qty ?? 0
+    return omit ? takenBy(dish, omit) : takenByWhole(dish)
   }
   function soldOn(document: InvoiceRecord): Quantity {
     if (document.type === 'quote') return 0

@@ -142,7 +142,7 @@ function ProductionFields({ product, run, onChange }: ProductionFieldsProps) {
       {soldBefore > 0 && makesAny(run) && (
         <SwitchLine
           label="منها ما بيع من قبل"
-          hint={soldHint(goods, soldBefore, product)}
+          hint={soldHint(run, soldBefore, product)}
           checked={goods.sold > 0}
           onChange={(includesSold) => onChange({ includesSold })}
         />
@@ -155,10 +155,13 @@ function ProductionFields({ product, run, onChange }: ProductionFieldsProps) {
   )
 }
 
-function soldHint(goods: MadeGoods, soldBefore: Quantity, product: Product): string {
+function soldHint(run: TypedRun, soldBefore: Quantity, product: Product): string {
+  const goods = madeGoods(run, soldBefore)
   const [sold, left] = [soldBefore, leftOf(goods)].map((qty) => withUnit(qty, product))
-  return goods.sold > 0
-    ? `بيع منه ${sold} وخُصمت مكوناتها حينها، فيُضاف الباقي وحده: ${left}.`
+  if (goods.sold > 0) return `بيع منه ${sold} وخُصمت مكوناتها حينها، فيُضاف الباقي وحده: ${left}.`
+  // More were sold than he has made: this may be one of the day's batches, or ahead for tomorrow.
+  return run.includesSold === undefined
+    ? `بيع منه ${sold} من قبل. إن كان بعضها من هذه الكمية فشغّل هذا، وإلا أُضيفت الكمية كلها.`
     : `بيع منه ${sold} من غير هذه الكمية، فتُضاف كلها.`
 }
 

@@ -79,6 +79,7 @@ it('asks whether what was sold before is among what he has made, and tells what 
   expect(answer()).toBeNull()
   type('الكمية المصنوعة', '2')
   expect(answer()).not.toBeChecked()
+  expect(screen.getByText(/إن كان بعضها من هذه الكمية فشغّل هذا/)).toBeOnTheScreen()
   type('الكمية المصنوعة', '10')
   expect(answer()).toBeChecked()
   expect(screen.getByText(/فيُضاف الباقي وحده: 7/)).toBeOnTheScreen()

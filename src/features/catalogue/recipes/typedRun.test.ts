@@ -131,6 +131,12 @@ it.each<{ when: string; steps: readonly Step[]; cake: number; flour: number }>([
     flour: 84,
   },
   {
+    when: 'more are sold than it made, and those of the day before are typed after it',
+    steps: [() => sell(5), () => make(4), () => make(8, { date: yesterday })],
+    cake: 7,
+    flour: 88,
+  },
+  {
     when: 'those that are sold were others, and more are made',
     steps: [() => sell(3), () => make(10, { includesSold: false }), () => make(5)],
     cake: 15,
@@ -176,6 +182,23 @@ it.each<{ when: string; steps: readonly Step[]; cake: number; flour: number }>([
     steps: [() => sell(2), () => make(10), () => sell(10)],
     cake: 0,
     flour: 90,
+  },
+  {
+    when: 'all seemed to be sold until the sale is put right',
+    steps: [() => sell(2), () => make(10), () => sell(12), () => sell(3)],
+    cake: 7,
+    flour: 90,
+  },
+  {
+    when: 'all seemed to be sold until a doubled sale is deleted',
+    steps: [
+      () => sell(3),
+      () => sell(3, isoDay(), 'double'),
+      () => make(5, { includesSold: true }),
+      () => deleteInvoice('double'),
+    ],
+    cake: 2,
+    flour: 95,
   },
   {
     when: 'one comes back later',
