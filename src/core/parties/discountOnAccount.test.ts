@@ -1,5 +1,5 @@
 import { anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
-import { discountBack } from './discountOnAccount'
+import { discountBack, discountOnAccount } from './discountOnAccount'
 
 const at = (hour: number) => ({ createdAt: `2024-05-08T${hour}:00:00Z` })
 
@@ -73,4 +73,41 @@ it.each([
     ],
   }
   expect(discountBack([['bags', 280]], books, 3)).toEqual(discount)
+})
+
+it.each([
+  { goods: 'all of them', back: 100, price: 2_800, left: { bags: 0, 'swap-sale': 300 } },
+  { goods: 'ten for cheaper ones', back: 10, price: 100, left: { bags: 300, 'swap-sale': 0 } },
+])('stays on bags, or goes over to what was given for them in an exchange of $goods', (exchange) => {
+  const { back, price, left } = exchange
+  const { invoice } = cameBack({ bags: back, ended: 0 }, 0)
+  const paid = Math.min(price, 2_500)
+  const books = {
+    invoices: [
+      soldOn('bags', 10, 100),
+      { ...invoice, id: 'swap' },
+      anInvoice({ id: 'swap-sale', source: 'exchange', total: price, ...at(14) }),
+    ],
+    payments: [
+      aPayment({ id: 'bags', invoiceId: 'bags', amount: 2_500, ...at(11) }),
+      aPayment({ id: 'back', invoiceId: 'swap', amount: paid, ...at(14) }),
+      aPayment({ id: 'given', invoiceId: 'swap-sale', amount: paid, ...at(14) }),
+    ],
+    entries: [aPartyEntry({ id: 'bags', kind: 'adjustment', amount: -300, ...at(12) })],
+  }
+  expect({
+    bags: discountOnAccount(books, 'bags'),
+    'swap-sale': discountOnAccount(books, 'swap-sale'),
+  }).toEqual(left)
+})
+
+it('counts what was waived after goods of two sales had come back together', () => {
+  const { invoice, entry } = cameBack({ bags: 1, boxes: 1, ended: 300 }, 0)
+  const waivedAt = (hour: number) =>
+    aPartyEntry({ id: `${hour}`, kind: 'adjustment', amount: -300, ...at(hour) })
+  const books = {
+    invoices: [soldOn('bags', 10, 100), soldOn('boxes', 11, 10), invoice],
+    entries: [waivedAt(13), entry, waivedAt(15)],
+  }
+  expect(discountOnAccount(books, 'bags')).toBe(300)
 })

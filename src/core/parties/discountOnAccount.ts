@@ -1,6 +1,7 @@
 /** A discount that was given on a customer's account, and not on the sale itself, ends with the goods that come back. */
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { type Attribution, oldestFirst, type RecordId } from '@/core/records/record'
+import { exchangedSaleId, paidForBy } from '@/core/sales/builtOn'
 import { valueBySale, worthLeft } from '@/core/sales/dues'
 import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
 import { paymentsByInvoice } from '@/core/sales/payment'
@@ -18,11 +19,18 @@ export function discountOnAccount(books: AccountBooks, saleId: RecordId): MoneyA
   if (!sale?.customerId) return 0
   const entries = entriesByCustomer(books.entries).get(sale.customerId) ?? NO_ROWS
   const { adjusted, offset } = documentOnAccount(sale, books)
-  const standing = Math.min(adjusted - offset, waivedSince(sale, entries))
+  // More may have been waived since.
+  const known = (before: MoneyAmount, since: Pick<InvoiceRecord, 'createdAt'>) =>
+    Math.max(before, Math.min(adjusted - offset, before + waivedSince(since, entries)))
+  const standing = known(cameWithExchange(sale, books), sale)
 
   const endedWith = ({ id }: InvoiceRecord) =>
     sumOf(entries, ({ returnId, amount }) => (returnId === id ? amount : 0))
-  const back = [...returnsOfSale(invoices, saleId)].sort(oldestFirst).findLast(endedWith)
+  // An exchange ends none of it, as nobody is asked.
+  const isExchange = ({ id }: InvoiceRecord) => byId(invoices).has(exchangedSaleId(id))
+  const back = [...returnsOfSale(invoices, saleId)]
+    .sort(oldestFirst)
+    .findLast((each) => endedWith(each) || isExchange(each))
   if (!back) return standing
 
   // If those goods paid other debts of his, the sale itself no longer shows what is left. So it is told from how it stood before.
@@ -34,9 +42,18 @@ export function discountOnAccount(books: AccountBooks, saleId: RecordId): MoneyA
   const all = sumOf(sales, ({ discount }) => discount) - endedWith(back)
   const own = sumOf(sales, ({ id, left }) => (id === saleId ? left : 0))
   const left = own && roundHalfUp((all * own) / sumOf(sales, (each) => each.left))
-  // More may have been waived since. Where several sales came back together, it can't be told on which.
-  const known = sales.length > 1 ? left : Math.max(left, standing)
-  return Math.min(known, worthLeft(saleId, invoices), waiversLeft(entries))
+  return Math.min(known(left, back), worthLeft(saleId, invoices), waiversLeft(entries))
+}
+
+/** Of the discount on the goods that were given for these in an exchange: what is more than the rest of their sale is worth. */
+function cameWithExchange(sale: InvoiceRecord, books: AccountBooks): MoneyAmount {
+  const back = byId(books.invoices).get(paidForBy(sale) ?? '')
+  if (!back) return 0
+  const before = writtenBefore(back, books)
+  const over = sumOf(valueBySale(back, books.invoices), ([id, value]) =>
+    Math.max(0, discountOnAccount(before, id) - worthLeft(id, before.invoices) + value),
+  )
+  return Math.min(over, sale.total)
 }
 
 export type DiscountBack = {

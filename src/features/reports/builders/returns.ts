@@ -5,6 +5,7 @@ import { summarise } from '@/core/reports/salesSummary'
 import type { DueInvoice } from '@/core/sales/dues'
 import { moneyAmong } from '@/core/sales/exchangedGoods'
 import { paidByInvoice } from '@/core/sales/payment'
+import { waivedBackWith } from '@/core/trash/companions'
 import { compareText } from '@/core/values/arabicText'
 import { sumOf } from '@/core/values/numbers'
 import { finish } from '@/features/reports/finish'
@@ -32,7 +33,9 @@ export function buildReturns(kit: ReportKit): Report | Refusal {
   const back = rows.filter(({ type }) => type === 'return').sort((a, b) => compareText(b.date, a.date))
   const refunds = paidByInvoice(moneyAmong(kit.ledger.payments, kit.ledger))
   const refundOf = ({ id }: DueInvoice) => refunds.get(id) ?? 0
-  const credited = sumOf(back, ({ remaining }) => remaining)
+  // A discount that ended with the goods is no money of his.
+  const endedWith = ({ id }: DueInvoice) => waivedBackWith(kit.ledger, id)?.amount ?? 0
+  const credited = sumOf(back, (row) => row.remaining - endedWith(row))
   const reasonOf = ({ returnReason }: DueInvoice) => cleanText(returnReason)
 
   const document = columnsFor<DueInvoice>(kit)

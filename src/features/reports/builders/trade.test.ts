@@ -1,6 +1,6 @@
 import { aCategory, anExpense } from '@/core/money/testing/fixtures'
 import { aProject } from '@/core/projects/testing/fixtures'
-import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { anInvoice, anInvoiceLine, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { aPayrollEntry } from '@/core/staff/testing/fixtures'
 import { ask, headlineOf, reportOf, SHOP } from '@/features/reports/testing/shop'
 
@@ -111,6 +111,10 @@ it('tells what came back, and for what reason', () => {
   ])
   expect(view.sections[1]?.rows[0]?.cells).toEqual(['بدون سبب', '1', '6'])
   expect(view.notes).toEqual(['4 منها رجعت رصيدًا على حسابات الزبائن.'])
+
+  const ended = aPartyEntry({ id: 'b2-waived', kind: 'adjustment', amount: 1_000, returnId: 'b2' })
+  const { notes } = reportOf('returns', { ledger: { ...ledger, entries: [ended] } }).view
+  expect(notes).toEqual(['3 منها رجعت رصيدًا على حسابات الزبائن.'])
 })
 
 describe('margins', () => {

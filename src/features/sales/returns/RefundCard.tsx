@@ -26,6 +26,12 @@ export function RefundCard({ draft }: { draft: ReturnDraft }) {
           result={{ label: 'الإجمالي', amount: total }}
         />
       )}
+      <DiscountQuestion
+        amount={draft.discount.left}
+        ends={draft.discount}
+        answer={settlement.discount}
+        onAnswer={(discount) => settle({ discount })}
+      />
       {draft.hasAccount && (
         <Field label={`المبلغ المُعاد الآن (${symbol})`} hint="ما لا يُعاد الآن يُحسب له في حسابه.">
           <NumericInput
@@ -35,12 +41,6 @@ export function RefundCard({ draft }: { draft: ReturnDraft }) {
           />
         </Field>
       )}
-      <DiscountQuestion
-        amount={draft.discount.left}
-        ends={draft.discount}
-        answer={settlement.discount}
-        onAnswer={(discount) => settle({ discount })}
-      />
       {draft.refund > 0 && (
         <TenderFields label="طريقة الإعادة" bankLabel="من أي حساب" comesIn={false} tender={draft.tender} />
       )}

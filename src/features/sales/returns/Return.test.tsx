@@ -99,6 +99,7 @@ it.each([
   await renderAsync(<Return invoiceId={sale.id} customerId="customer-1" />)
   await fireEventAsync.changeText(screen.getByLabelText('الكمية: جمبري'), '10')
   expect(screen.getByText(/^نزل دينه 300/)).toBeVisible()
+  expect(screen.queryByText(/^يُعاد له/)).toBeNull()
   await fireEventAsync.press(screen.getByRole('radio', { name: on }))
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ الراجع' }))
   await waitFor(() => expect(getData().invoices).toHaveLength(2))

@@ -24,10 +24,11 @@ export function ReturnBar({ draft }: { draft: ReturnDraft }) {
 }
 
 function outcomeOf(
-  { refund, hasDebt }: ReturnDraft,
+  { refund, hasDebt, isUnanswered }: ReturnDraft,
   onAccount: MoneyAmount,
   written: (amount: MoneyAmount) => string,
 ): string {
+  if (isUnanswered) return 'أجب أولًا عن التسوية، فيُعرف ما يُعاد له.'
   if (refund <= 0 && onAccount <= 0) return 'لم يدفع شيئًا من ثمنها، فلا يُعاد له مال ولا يتغيّر حسابه.'
   const booked = hasDebt ? `يُخصم ${written(onAccount)} من حسابه` : `يُضاف ${written(onAccount)} إلى رصيده`
   if (refund <= 0) return `${booked}، ولا يُعاد له مال الآن.`

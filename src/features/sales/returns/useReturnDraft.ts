@@ -80,6 +80,7 @@ export function useReturnDraft(
     }
   }, [goods, offered, rows, payments, entries, decimals])
   const { discount: answer = 'stays' } = settlement
+  const isUnanswered = discount.left > 0 && !settlement.discount
   const endedDiscount = answer === 'stays' ? 0 : discount[answer]
   const proposed = proposedRefund(totals.total, unpaid, { debt: owed, endedDiscount })
   const refundText = settlement.typedRefund ?? toDecimalString(proposed, decimals)
@@ -102,8 +103,7 @@ export function useReturnDraft(
     submit(async () => {
       if (tooMany) throw new LedgerRefusal(`صحّح أولًا كمية «${tooMany.group.name}».`)
       if (refund > totals.total) throw new LedgerRefusal('المبلغ المُعاد أكبر من قيمة الراجع.')
-      if (discount.left > 0 && !settlement.discount)
-        throw new LedgerRefusal('قل أولًا: هل كانت التسوية خصمًا على هذه البضاعة؟')
+      if (isUnanswered) throw new LedgerRefusal('قل أولًا: هل كانت التسوية خصمًا على هذه البضاعة؟')
       const id = await createCustomerReturn(
         { customerId: customer.id, customerName: customer.name, customerPhone: customer.phone },
         {
@@ -137,6 +137,8 @@ export function useReturnDraft(
     refund,
     /** What adjustments of his account may have taken off these goods, and what of it is taken back with them. */
     discount,
+    /** What goes back to him depends on what the discount was on. */
+    isUnanswered,
     waivedBack,
     tender,
     settlement,

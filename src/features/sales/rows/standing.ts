@@ -17,10 +17,11 @@ export const STATE_WORDS: Readonly<Record<Standing, StateWord>> = {
   paid: { text: 'مسدَّدة', tone: 'muted' },
 }
 
-export function standingOf(invoice: DueInvoice): Standing {
-  const { type, acceptedAt, remaining, due, isReturned, overdue } = invoice
+/** With the goods of a return, a discount may have ended: that was not his to get back. */
+export function standingOf(invoice: DueInvoice, endedDiscount = invoice.adjusted): Standing {
+  const { type, acceptedAt, remaining, paid, due, isReturned, overdue } = invoice
   if (type === 'quote') return acceptedAt ? 'accepted' : 'offered'
-  if (type === 'return') return remaining > 0 ? 'refundOwed' : 'refunded'
+  if (type === 'return') return remaining > (paid && endedDiscount) ? 'refundOwed' : 'refunded'
   if (isReturned) return 'returned'
   if (due <= 0) return 'paid'
   return overdue ? 'overdue' : 'unpaid'
