@@ -10,8 +10,9 @@ import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
+import { type FoundDifference, onFoundDifferences } from '@/books/stock/foundDifferences'
 import { deleteProduction, saveProduction } from '@/books/stock/production'
-import { settleCounts } from '@/books/stock/settleCounts'
+import { leaveAsFound, settleCounts } from '@/books/stock/settleCounts'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { restoreTrash } from '@/books/trash/restoreTrash'
@@ -90,6 +91,48 @@ it.each([true, false])(
     expect(inTheBooks()).toBe(60 * 1_500)
   },
 )
+
+it.each([
+  { truly: 1, lost: 24 },
+  { truly: 15, lost: 10 },
+  { truly: 25, lost: 0 },
+])(
+  'loses $lost of those where a sale from before that count turns out to be of $truly',
+  async ({ truly, lost }) => {
+    let now = Date.now()
+    jest.spyOn(Date, 'now').mockImplementation(() => ++now)
+
+    const asked: FoundDifference[] = []
+    const stop = onFoundDifferences((found) => {
+      asked.push(...found)
+    })
+    const sellSince = (qty: number) => {
+      const items = [anInvoiceLine({ productId: 'product', qty, costAtSale: 1_500 })]
+      return saveInvoice(anInvoiceInput({ ...walkIn, id: 'since', date: isoDay(), items }))
+    }
+    await sell(20, addDays(isoDay(), -1))
+    await bill()
+    await sellSince(5)
+    await saveCount([{ productId: 'product', counted: 55 }])
+    await sellSince(truly)
+    await leaveAsFound(asked)
+    stop()
+    expect(productNow()?.stock).toBe(55)
+    expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventoryLoss) ?? 0).toBe(lost * 1_500)
+    expect(inTheBooks()).toBe(55 * 1_500)
+  },
+)
+
+it('loses as many where another sale from before the first bill was typed after it, or some came back since', async () => {
+  const yesterday = addDays(isoDay(), -1)
+  const earlier = await sell(20, yesterday)
+  await bill()
+  await sell(10, yesterday, 1_500)
+  await createCustomerReturn(walkIn, { allocations: [{ invoiceId: earlier, lineIndex: 0, qty: 3 }] })
+  expect(productNow()?.stock).toBe(100 - 10 + 3)
+  await saveCount([{ productId: 'product', counted: 93 - 20 - 7 }])
+  expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventoryLoss)).toBe(7 * 1_500)
+})
 
 describe('the stock account is the worth of the shelf', () => {
   const steps = {

@@ -142,9 +142,16 @@ export function tellCountsOfNow(
   const since = hasNoDay ? addDays(today, -DAYS_UNTOLD) : today
   const ofToday = newIn(writes).filter(({ date }) => date === today)
   const written = ofToday.map((move) => ({ ...move, date: laterDay(since, lastGoodDay(move)) }))
-  const isTelling = ({ gain }: FoundDifference) =>
-    Math.abs(gain) >= FEWEST_TELLING ||
-    !Number.isInteger(gain) ||
+  // A sale that he has deleted today, of goods that had gone before a count, may only be typed anew.
+  const isTypedAnew = ({ productId, gain }: FoundDifference) =>
+    followedMoves(productId).some(
+      (move) =>
+        move.evensOut && move.foundAt && move.qty === -gain && isoDay(Date.parse(writtenAt(move))) === today,
+    )
+  const isTelling = (difference: FoundDifference) =>
+    Math.abs(difference.gain) >= FEWEST_TELLING ||
+    isTypedAnew(difference) ||
+    !Number.isInteger(difference.gain) ||
     written.some(({ reason }) => reason !== 'sale')
   if (!differencesOf(written, { isNew: true, isOfNow: true, follows }).some(isTelling)) return
   const found = differencesOf(written, { isNew: true, follows })

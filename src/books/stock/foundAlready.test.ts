@@ -317,6 +317,16 @@ it.each<{ what: string; steps: readonly Step[]; leaves: readonly (readonly [numb
     ],
   },
   {
+    what: 'a sale of one that he types anew today after a count that agreed',
+    steps: [['sellToday', 1], ['count', 19], ['unsell'], ['sellToday', 1]],
+    leaves: [
+      [19, 0],
+      [19, 0],
+      [19, -1],
+      [19, 0],
+    ],
+  },
+  {
     what: 'a bill that he types anew after a count that agreed',
     steps: [['buy', 10], ['count', 30], ['unbuy'], ['buyCounted', 10]],
     leaves: [

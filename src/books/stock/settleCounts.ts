@@ -9,12 +9,13 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { roundStock } from '@/core/catalogue/product'
+import { soldBeforeBill } from '@/core/accounting/firstGoods'
+import { type Product, roundStock } from '@/core/catalogue/product'
 import { inParts } from '@/core/catalogue/unitWords'
 import { moveValue } from '@/core/projects/site/siteMaterials'
 import { groupBy, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
-import { costOfSettled, onlyMakesUp, settlingCount, wasProfit } from '@/core/stock/foundGoods'
+import { costOfSettled, countedWith, onlyMakesUp, settlingCount, wasProfit } from '@/core/stock/foundGoods'
 import {
   type CountMove,
   countedShelves,
@@ -38,7 +39,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { batchOnlyWith, batchPut, changesIn } from '@/store/writes/batch'
 import { costAt, costTaken } from './costAt'
 import { followedProduct } from './deletedGoods'
-import { settleFirstBills } from './firstBills'
+import { firstBillsOf, settleFirstBills } from './firstBills'
 import type { FoundDifference } from './foundDifferences'
 import { settleUnits } from './lateUnits'
 import { postAmongOthers } from './soldCosts'
@@ -192,7 +193,8 @@ function worthOf(count: CountMove, qty: Quantity): Partial<StockMove> {
     const { stockMoves } = getData()
     const settled = costOfSettled(count, qty, product, stockMoves) ?? { unitCost: costTaken(goods, product) }
     const isLoss = wasProfit(count, product, stockMoves)
-    const lost = isLoss && { leftUncosted: 0 - moveValue({ qty, ...settled }) || undefined }
+    const worth = moveValue({ qty, ...settled })
+    const lost = isLoss ? { leftUncosted: 0 - worth || undefined } : lostSinceBill(count, qty, product, worth)
     return { leftUncosted: undefined, ...settled, ...lost }
   }
   // All that they are worth, where a bill has told it.
@@ -221,6 +223,27 @@ function worthOf(count: CountMove, qty: Quantity): Partial<StockMove> {
   // Goods that came with their product, and now turn out to be missing, were others, but no less the owner's.
   const cost = costAt(goods, product) || undefined
   return { broughtIn: undefined, ofOpening: undefined, ofFirst: true as const, unitCost: cost }
+}
+
+/**
+ * Where a count has lost what it missed beyond those that were sold before their first bill: how much more that is with these goods, or
+ * less, below 0.
+ */
+function lostSinceBill(
+  count: CountMove,
+  qty: Quantity,
+  product: Product,
+  worth: MoneyAmount,
+): Pick<StockMove, 'leftUncosted'> | undefined {
+  const counted = countedWith(count, product, getData().stockMoves)
+  const isBilled = firstBillsOf(product.id).length > 0
+  if (qty === 0 || !isBilled || !counted.some(({ broughtIn = 0 }) => broughtIn < 0)) return undefined
+  const sold = soldBeforeBill(product.id, getData())
+  const lostOf = (missing: Quantity) => Math.max(0, missing - sold)
+  const missed = 0 - sumOf(counted, (each) => each.qty)
+  const more = roundHalfUp(((lostOf(missed - qty) - lostOf(missed)) * worth) / qty)
+  const lost = sumOf(counted, ({ leftUncosted = 0 }) => leftUncosted)
+  return { leftUncosted: Math.max(more, 0 - lost) || undefined }
 }
 
 /** Short enough for the two lines that it has in the product's history. */

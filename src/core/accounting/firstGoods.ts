@@ -255,10 +255,15 @@ export function soldBeforeBill(
   productId: RecordId,
   { invoices, stockMoves }: Pick<DocumentBooks, 'invoices' | 'stockMoves'>,
 ): Quantity {
-  const bills = movesOfProduct(productId, stockMoves).filter(({ isFirstBill }) => isFirstBill)
+  const moves = movesOfProduct(productId, stockMoves)
+  const bills = moves.filter(({ isFirstBill }) => isFirstBill)
+  // What is only typed after that bill has left its shelf, whatever day it has.
+  const followed = new Set(moves.map(({ invoiceId }) => invoiceId))
   const inDishes = salesInDishes(invoices).get(productId) ?? NO_ROWS
   const sales = [...new Set([...documentsOfProduct(productId, invoices), ...inDishes])]
-  const older = sales.filter((sale) => isLedgerDoc(sale) && bills.every(({ date }) => date > sale.date))
+  const older = sales.filter(
+    (sale) => isLedgerDoc(sale) && !followed.has(sale.id) && bills.every(({ date }) => date > sale.date),
+  )
   return sumOf(older, ({ type, items }) => {
     const own = items.flatMap(soldAlone).filter((line) => line.productId === productId)
     const qty = sumOf(own, (line) => line.qty)

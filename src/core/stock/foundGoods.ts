@@ -556,6 +556,19 @@ export function wasProfit(count: CountMove, product: Product, moves: Rows<StockM
   return look !== undefined && !look.isFirst && firstTold(look).unitCost > 0
 }
 
+/** The count that has found what this one makes up for, and all others that do so beside it. */
+export function countedWith(
+  count: CountMove,
+  product: Product,
+  moves: Rows<StockMove>,
+): readonly CountMove[] {
+  const own = movesOfProduct(product.id, moves)
+  const look = typedFor(count, product, own)
+  if (!look?.isCount) return NO_ROWS
+  const isBeside = (move: CountMove) => makesUpFor(look, move) && firstId(move) !== firstId(count)
+  return own.filter(isCount).filter((move) => firstId(move) === look.id || isBeside(move))
+}
+
 /** Whether a bill has brought goods that were typed before it: those of this move, or what came with the product. */
 export function haveBill(product: Product, moves: Rows<StockMove>, moveId?: RecordId): boolean {
   const own = movesOfProduct(product.id, moves)
