@@ -1,4 +1,5 @@
 /** A write that the server refused is sent again from the journal, after its work was done anew or built upon. */
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { clearIssuedCheque, clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { closeBooks } from '@/books/frame/periodLock'
 import { saveSettings } from '@/books/frame/settings'
@@ -8,6 +9,7 @@ import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { deletePayment } from '@/books/sales/deletePayment'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { saveBatch } from '@/books/stock/batches'
 import { saveProduction } from '@/books/stock/production'
 import { expectStockToHold } from '@/books/stock/testing/laws'
 import { writeOffStock } from '@/books/stock/writeOffs'
@@ -210,6 +212,45 @@ it('misses nothing that its writer has taken back himself', async () => {
     await deleteInvoice('owed')
   })
   expect([getData().invoices, syncJournal().refused]).toEqual([[], []])
+})
+
+it('misses nothing where a later change says the same again', async () => {
+  await keptAfterClosing(async () => {
+    const product = { id: 'sugar', name: 'سكر' }
+    const expiresAt = '2030-01-01'
+    await saveBatch({ productId: 'sugar', opening: 2, expiresAt })
+    // Its only dated bags are gone with this, and their day with them.
+    await saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId: 'sugar', qty: 4 })] }))
+    await saveProduct({ ...product, expiresAt })
+    await saveProduct({ ...product, stock: 9 })
+  })
+  expect(syncJournal().refused).toEqual([])
+})
+
+it('misses nothing that he takes back after he has opened the app again, still without a line', async () => {
+  await setDatabaseLine({ state: 'unreachable' })
+  await deleteInvoice('owed')
+  await saveSettings({ showSignature: true })
+  const startAgain = closeApp()
+  await followUser(null)
+  startAgain()
+  await followUser(getFirebaseAuth().currentUser)
+  await restoreTrash(await trashItems())
+  await saveSettings({ showSignature: false })
+  await setDatabaseLine({ state: 'reachable' })
+  await whenCell({ get: pendingWrites, subscribe: subscribeSync }, (pending) => pending === 0)
+  expect([getData().invoices, syncJournal().refused]).toMatchObject([[{ id: 'owed' }], []])
+})
+
+it('keeps a sale that was deleted by mistake and restored before all of that was refused', async () => {
+  await refusedAfterClosing(async () => {
+    const items = [anInvoiceLine({ productId: 'sugar', qty: 4 })]
+    await deleteInvoice(await saveInvoice(anInvoiceInput({ items })))
+    await restoreTrash(await trashItems())
+  })
+  expect(await syncNow(syncJournal().refused)).toBeUndefined()
+  await writesAnswered()
+  expect([stock(), getData().invoices?.length, syncJournal().refused]).toEqual([6, 2, []])
 })
 
 it('asks for a review of what has come into a closed period after the app was closed', async () => {

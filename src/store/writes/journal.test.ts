@@ -221,7 +221,7 @@ describe('writes of an earlier run', () => {
   })
 
   it('are listed twenty at a time, until all have been seen', async () => {
-    const ids = Array.from({ length: 45 }, (_, at) => `${at + 1}`)
+    const ids = Array.from({ length: 45 }, (_, at) => `${at + 10}`)
     restartWith(...ids)
     const seen: string[] = []
     for (const count of [20, 20, 5]) {
@@ -271,6 +271,25 @@ describe('writes of an earlier run', () => {
     resumePending('ali')
     await confirmLastWait()
     expect(syncJournal().refused).toMatchObject([{ note: sale, steps }])
+  })
+
+  it('are looked up beside what was kept since, also where the app was closed once more before that', async () => {
+    const copies = () => kv.keys().filter((key) => key.includes('copy')).length
+    restartWith('deleted and restored since')
+    noteWrite(sale, undefined, [], () => []).landed()
+    expect(copies()).toBe(1)
+    await confirmLastWait()
+    expect(copies()).toBe(0)
+  })
+
+  it('are listed in their order, though several were made in one moment and the device names its keys in another', () => {
+    const titles = Array.from({ length: 40 }, (_, at) => `${at + 1}`)
+    for (const title of titles) noteWrite({ ...sale, title }, undefined, [], () => [])
+    const keys = kv.keys().reverse()
+    jest.spyOn(kv, 'keys').mockReturnValue(keys)
+    resumePending()
+    resumePending('ali')
+    expect(syncJournal().waiting.map(({ note }) => note.title)).toEqual(titles)
   })
 
   it('are looked up for their own user only', async () => {

@@ -62,6 +62,10 @@ type State = {
 type Binding = {
   readonly uid: string | undefined
   readonly retries: Map<string, Retry>
+  /** What each write of this run has written, while some of an earlier one are to be looked up. */
+  readonly since: Map<string, () => readonly KeptStep[]>
+  /** Of these, the ones that the server has. What they took back would pass for refused in a run that didn't know them. */
+  readonly landedSince: Set<string>
   isDraining: boolean
   failedWaits: number
   pause?: ReturnType<typeof setTimeout>
@@ -145,7 +149,8 @@ export function noteWrite(
   removes: readonly string[] = NO_ROWS,
   keep?: () => readonly KeptStep[],
 ): WriteHandle {
-  const id = `w${now().toString(36)}${(sequence++).toString(36)}`
+  // In the order of its writes, of which several may fall into one moment.
+  const id = `w${now().toString(36)}${(sequence++).toString(36).padStart(4, '0')}`
   const at = resent?.at ?? now()
   const entry: PendingWrite = withoutAbsent({ id, at, note, makes, offline: inContact() ? undefined : true })
   const origin = binding
@@ -155,6 +160,7 @@ export function noteWrite(
     return { ...write, removed: true as const }
   })
 
+  if (keep && unheard().length > 0) origin.since.set(id, keep)
   heard.add(id)
   const store = () => storeCopy(origin.uid, { ...entry, steps: keep?.() })
   if (keep && (entry.offline || resent)) store()
@@ -168,7 +174,8 @@ export function noteWrite(
   rearm()
   return {
     landed() {
-      forgetCopy(origin.uid, id)
+      if (origin.since.has(id)) origin.landedSince.add(id)
+      else forgetCopy(origin.uid, id)
       land(id)
       if (origin.uid === binding.uid) forgetRefused(entry)
     },
@@ -180,6 +187,7 @@ export function noteWrite(
       }
       const isHisJournal = origin.uid === binding.uid
       const code = refusalOf(error)
+      origin.since.delete(id)
       if (retry && origin === binding) binding.retries.set(id, retry)
       // Before it is listed: a full device has no room for both.
       forgetCopy(origin.uid, id)
@@ -301,7 +309,14 @@ export async function whenWritesLanded(limitMs: number): Promise<boolean> {
 }
 
 function bindingOf(uid: string | undefined): Binding {
-  return { uid, retries: new Map(), isDraining: false, failedWaits: 0 }
+  return {
+    uid,
+    retries: new Map(),
+    since: new Map(),
+    landedSince: new Set(),
+    isDraining: false,
+    failedWaits: 0,
+  }
 }
 
 function bind(uid: string | undefined, failure: string | undefined): void {
@@ -382,6 +397,9 @@ async function drain(pass: Binding): Promise<void> {
     return
   }
   pass.failedWaits = 0
+  for (const id of pass.landedSince) forgetCopy(pass.uid, id)
+  pass.landedSince.clear()
+  pass.since.clear()
   if (pendingWrites() === asked) change({ waiting: NO_ROWS }, { pending: 0 })
   else rearm()
 }
@@ -397,7 +415,8 @@ async function settleUnheard(pass: Binding): Promise<boolean> {
   if (pass !== binding || !uid) return false
   const entries = unheard()
   const writes = entries.map(({ id, makes }) => ({ makes, steps: stepsOfCopy(uid, id) ?? NO_ROWS }))
-  const outcomes = await outcomesOf(writes)
+  const since = () => Array.from(pass.since.values(), (keep) => ({ steps: keep() }))
+  const outcomes = await outcomesOf(writes, since)
   if (pass !== binding || outcomes.includes('unreached')) return false
 
   // Another tab may have heard the answer meanwhile, and one that was deleted during the search has been replaced in the list.

@@ -7,7 +7,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import { changesWithin, isEqual } from '@/core/records/unchanged'
 import { DELETE_KIND_ORDER, KIND_COLLECTION } from '@/core/trash/targets'
 import { collection, doc, getDb, getDoc, getDocs, query, where } from '@/platform/database/database'
-import type { DocumentData } from '@/platform/database/types'
+import type { DocumentData, SnapshotMetadata } from '@/platform/database/types'
 import { applyDemoOp, demoOpOf } from '@/store/demo/demoOp'
 import { type KeptStep, stepOf } from './keptSteps'
 import { collectionAt, kindAt } from './notes'
@@ -23,24 +23,38 @@ type Write = {
   readonly steps: readonly KeptStep[]
 }
 
-/** What became of each of these writes, which come oldest first. */
-export async function outcomesOf(writes: readonly Write[]): Promise<readonly Outcome[]> {
-  const telling = tellingSteps(writes)
+/** What became of each of these writes, which come oldest first. `since` gives those that he has made after them. */
+export async function outcomesOf(
+  writes: readonly Write[],
+  since: () => readonly Write[] = () => NO_ROWS,
+): Promise<readonly Outcome[]> {
+  const telling = tellingSteps([...writes, ...since()])
   const found = await Promise.all(
-    writes.map(({ makes }, place) => {
+    writes.map(({ makes, steps }, place) => {
       const own = telling[place]
-      if (own) return isMaking(own) ? outcomeOf(own.path) : outcomeOfChange(own)
-      return makes ? outcomeOf(makes) : 'unknown'
+      // What is restored lies in the trash until then, and would pass for deleted since.
+      if (own && (!isMaking(own) || steps.some(isOutOfTrash))) return recordNow(own.path)
+      const path = own?.path ?? makes
+      return path ? outcomeOf(path) : 'unknown'
     }),
   )
 
+  const outcomes: Outcome[] = []
+  const later = since().flatMap(({ steps }) => steps)
+  for (const [place, answer] of [...found.entries()].reverse()) {
+    const own = telling[place]
+    const { steps = NO_ROWS } = writes[place] ?? {}
+    const earlier = () => writes.slice(0, place).flatMap((write) => write.steps)
+    const outcome = own ? outcomeOfStep(own, answer, earlier, later) : answer
+    outcomes[place] = typeof outcome === 'string' ? outcome : 'unknown'
+    if (outcome !== 'missing') later.push(...steps)
+  }
+
   /** What would be there, or otherwise, without a refusal. */
   const lost = new Set<string | undefined>()
-  return found.map((outcome, place) => {
+  return outcomes.map((outcome, place) => {
     const own = telling[place]
     const { makes, steps = NO_ROWS } = writes[place] ?? {}
-    const later = writes.slice(place + 1).filter((_, at) => found[place + 1 + at] === 'there')
-    if (outcome === 'missing' && own && isTakenBack(own, later)) return 'there'
     // What was changed of a refused record can only be refused too, and that it is gone says nothing of its deletion.
     const isOfLost = own && lost.has(own.path) && (outcome === 'unknown' || own.change.does === 'delete')
     if (outcome !== 'missing' && !isOfLost) return outcome
@@ -53,17 +67,17 @@ export async function outcomesOf(writes: readonly Write[]): Promise<readonly Out
 function tellingSteps(writes: readonly Write[]): (KeptStep | undefined)[] {
   const writtenLater = new Set<string>()
   const lastFirst = [...writes].reverse().map(({ steps }) => {
-    // What is restored lies in the trash until then, and would pass for deleted since.
-    const restored = steps.find(({ path, change }) => change.does === 'delete' && kindAt(path) === 'trash')
     const [own] = steps
     // A sale that was edited since may be there by its edit alone: its payment tells.
     const isOwn = !own || !isMaking(own) || !writtenLater.has(own.path)
     const other = isOwn ? undefined : steps.find((step) => isMaking(step) && !writtenLater.has(step.path))
     for (const { path } of steps) writtenLater.add(path)
-    return restored ?? other ?? own
+    return other ?? own
   })
   return lastFirst.reverse()
 }
+
+const isOutOfTrash = ({ path, change }: KeptStep) => change.does === 'delete' && kindAt(path) === 'trash'
 
 function isMaking({ change, before }: KeptStep): boolean {
   return !before && change.does === 'set' && !change.options
@@ -81,7 +95,7 @@ export async function outcomeOf(path: string): Promise<Outcome> {
   if (!name) return 'unknown'
   const found = await answerOf(async () => {
     const record = await getDoc(doc(getDb(), path))
-    return { ...record.metadata, isThere: record.exists() }
+    return whether(record.exists(), record.metadata)
   })
   const hasTrash = DELETE_KIND_ORDER.some((kind) => KIND_COLLECTION[kind] === name)
   if (found !== 'missing' || !hasTrash) return found
@@ -90,41 +104,56 @@ export async function outcomeOf(path: string): Promise<Outcome> {
   return answerOf(async () => {
     const trash = collection(getDb(), `users/${shop}/trash`)
     const deletions = await getDocs(query(trash, where('docId', '==', id)))
-    return { ...deletions.metadata, isThere: !deletions.empty }
+    return whether(!deletions.empty, deletions.metadata)
+  })
+}
+
+type Found = { readonly now: DocumentData | undefined }
+
+/** The record as the server has it. */
+function recordNow(path: string): Promise<Found | Outcome> {
+  return answerOf(async () => {
+    const record = await getDoc(doc(getDb(), path))
+    return record.metadata.fromCache ? 'unreached' : { now: record.data() }
   })
 }
 
 /**
- * The same of a record that was changed or deleted. "unknown" where it says by now neither what it did before nor what was
- * written.
+ * What the record says of a step, by the fields alone that he has not written again since: that he took something back himself is
+ * no sign of a refusal. Where it isn't certain, nobody is alarmed.
  */
-function outcomeOfChange(step: KeptStep): Promise<Outcome> {
-  return answerOf(async () => {
-    const record = await getDoc(stepOf(step).ref)
-    // Of an item of the trash it isn't kept what it said, since the store doesn't know it.
-    if (step.change.does === 'delete') return { ...record.metadata, isThere: !record.exists() }
-
-    const now = record.data() ?? {}
-    const { before, written, changed } = effectOf(step)
-    return {
-      ...record.metadata,
-      isThere: says(now, written, changed),
-      isUnclear: !says(now, before, changed),
-    }
-  })
-}
-
-/** Whether his own later writes have left the record as it had been: that it says so is no sign of a refusal then. */
-function isTakenBack(own: KeptStep, later: readonly Write[]): boolean {
-  const { before, changed } = effectOf(own)
-  const hasUndone = (step: KeptStep) => {
-    if (step.path !== own.path) return false
-    // Made anew since.
-    if (own.change.does === 'delete') return true
-    const after = effectOf(step)
-    return changed.every((name) => after.changed.includes(name)) && says(after.written, before, changed)
+function outcomeOfStep(
+  own: KeptStep,
+  found: Found | Outcome,
+  earlier: () => readonly KeptStep[],
+  later: readonly KeptStep[],
+): Outcome {
+  const since = later.filter(({ path }) => path === own.path)
+  const isDeleted = (step: KeptStep) => step.change.does === 'delete'
+  if (typeof found === 'string') return found === 'missing' && since.some(isDeleted) ? 'unknown' : found
+  const { now } = found
+  if (isDeleted(own)) {
+    if (!now) return 'there'
+    return since.every(isDeleted) ? 'missing' : 'unknown'
   }
-  return later.some(({ steps }) => steps.some(hasUndone))
+
+  const { before, written, changed } = effectOf(own)
+  const changedSince = new Set(since.flatMap((step) => effectOf(step).changed))
+  const left = changed.filter((name) => !changedSince.has(name))
+  const isGone = !now && own.before
+  if (isGone || left.length === 0) return 'unknown'
+  if (says(now, written, left)) return 'there'
+
+  // Where several changes were refused, it says what it did before the first of them.
+  let then = before
+  const changes = earlier().filter(({ path }) => path === own.path)
+  while (!says(now, then, left)) {
+    const last = changes.pop()
+    if (!last) return 'unknown'
+    const effect = effectOf(last)
+    then = { ...then, ...Object.fromEntries(effect.changed.map((name) => [name, effect.before[name]])) }
+  }
+  return 'missing'
 }
 
 type Effect = {
@@ -140,18 +169,18 @@ export function effectOf(step: KeptStep): Effect {
   return { before, written, changed: Object.keys(changesWithin(before, written)) }
 }
 
-function says(now: DocumentData, then: DocumentData, names: readonly string[]): boolean {
-  return names.every((name) => isEqual(then[name], now[name]))
+function says(now: DocumentData | undefined, then: DocumentData, names: readonly string[]): boolean {
+  return names.every((name) => isEqual(then[name], now?.[name]))
 }
 
-type Look = { readonly isThere: boolean; readonly isUnclear?: boolean; readonly fromCache: boolean }
+function whether(isThere: boolean, { fromCache }: SnapshotMetadata): Outcome {
+  if (isThere) return 'there'
+  return fromCache ? 'unreached' : 'missing'
+}
 
-async function answerOf(look: () => Promise<Look>): Promise<Outcome> {
+async function answerOf<Answer>(look: () => Promise<Answer>): Promise<Answer | Outcome> {
   try {
-    const { isThere, isUnclear, fromCache } = await look()
-    if (isThere) return 'there'
-    if (fromCache) return 'unreached'
-    return isUnclear ? 'unknown' : 'missing'
+    return await look()
   } catch (error) {
     const code = refusalOf(error)
     if (code === 'network') return 'unreached'

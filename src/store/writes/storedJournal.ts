@@ -1,4 +1,5 @@
 /** The entries of the journal, and what of them the device keeps for each user between runs. */
+import { compareText } from '@/core/values/arabicText'
 import {
   keysUnder,
   readKey,
@@ -59,7 +60,9 @@ export function storedWaiting(uid: string): { pending: number; waiting: readonly
   const copies = keysUnder(copyKey(uid)).map(readMapKey).filter(isEntry)
   const copied = new Set(copies.map(({ id }) => id))
   const listed = count > 0 ? storedList(uid, 'waiting').filter(({ id }) => !copied.has(id)) : []
-  const waiting = [...listed, ...copies.map(({ steps, ...entry }) => entry)].sort((a, b) => a.at - b.at)
+  const waiting = [...listed, ...copies.map(({ steps, ...entry }) => entry)]
+    // The device names its keys in any order.
+    .sort((a, b) => a.at - b.at || compareText(a.id, b.id))
   return { pending: Math.max(count, copies.length), waiting }
 }
 
