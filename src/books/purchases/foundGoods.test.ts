@@ -664,8 +664,8 @@ it.each([0, 1, 5])(
     const createdAt = isoTime(Date.now() - ago * DAY_MS - 1)
     const unknown = { ...known, costPrice: 0, costAnchor: { qty: 60, cost: 0 }, createdAt }
     await seed({ catalog: [{ ...known, createdAt }] })
-    // With a cost, only a bill of just as many on the same day may be theirs.
-    expect(askedOf(60, 'next', isoDay())?.isLikely).toBe(ago === 0 ? false : undefined)
+    // With a cost, only a bill of just as many on the same day is likely to be theirs.
+    expect(askedOf(60, 'next', isoDay())?.isLikely).toBe(ago === 0 ? true : undefined)
     expect(askedOf(50, 'next', isoDay())).toBeUndefined()
     await seed({ catalog: [unknown] })
     expect(askedOf(60, 'next', isoDay())).toMatchObject({ isLikely: true })

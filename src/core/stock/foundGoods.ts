@@ -282,7 +282,10 @@ function foundUnbilled(
   const isKnown = isSaid || surplus !== undefined
   if (!isKnown && bills.length > 0) return undefined
   const { cost, onHand } = averageCost(anchorOf(product, own), others)
-  if (!isKnown && cost > 0 && !costByMerge(own)) return undefined
+  // Whoever types a product with its goods and their cost mostly types their bill right after. Of devices, their numbers tell.
+  const isJustTyped =
+    !product.serialized && looks.some((look) => look.isFirst && isSame(look) && look.date === date)
+  if (!isKnown && cost > 0 && !costByMerge(own) && !isJustTyped) return undefined
   // What a count had to make up for was sold without its bill. The first one after a bill has found its goods, and later ones others.
   const isUnbilled = (look: Look) => look.isCount && look.date >= date && 2 * look.qty >= billed
   const found =
