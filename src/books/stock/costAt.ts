@@ -45,7 +45,7 @@ export function costWhenTaken(taken: StockMove): MoneyAmount {
   return known ?? costAt({ date, createdAt }, product, followedMoves(productId))
 }
 
-/** The same for all that has moved of a product, by the ids of the moves. */
+/** What goods have cost with each move of their product, by its id. */
 export const costsApart = rememberLast((_books: Books) =>
   perRecord((product: Product): ReadonlyMap<RecordId, MoneyAmount> => {
     const moves = followedMoves(product.id)

@@ -109,8 +109,8 @@ export function asFirstGoods(
   // The opening figures don't stand for what documents have brought.
   const ofOpening = known === undefined && worth === told ? undefined : worth - told - (known ?? 0)
   // What is missing beyond those that were sold before their first bill had come with one, and is lost.
-  const isBilled = beyond < 0 && moves.some(({ isFirstBill }) => isFirstBill)
-  const lost = isBilled ? Math.max(0, -qty - soldBeforeBill(productId, getData())) : 0
+  const sold = beyond < 0 ? soldBeforeBill(productId, getData()) : undefined
+  const lost = sold === undefined ? 0 : Math.max(0, -qty - sold)
   const leftUncosted = roundHalfUp(lost * unitCost) || undefined
   return withoutAbsent({
     ...move,

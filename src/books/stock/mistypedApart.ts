@@ -28,7 +28,7 @@ export const followingProblem = ({ id }: Product): string | null =>
     : 'تصحيح التكلفة بعد الدمج يغيّر فواتير قد يكون جهاز آخر عدّلها. اتصل بالإنترنت ثم أعد المحاولة.'
 
 /** `first` are these goods at what had been typed for them. */
-export function putFirstCostsRight(
+export function putCostsApartRight(
   writes: WriteBatch,
   product: Product,
   first: readonly StockMove[],

@@ -39,7 +39,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { batchOnlyWith, batchPut, changesIn } from '@/store/writes/batch'
 import { costAt, costTaken } from './costAt'
 import { followedProduct } from './deletedGoods'
-import { firstBillsOf, settleFirstBills } from './firstBills'
+import { settleFirstBills } from './firstBills'
 import type { FoundDifference } from './foundDifferences'
 import { settleUnits } from './lateUnits'
 import { postAmongOthers } from './soldCosts'
@@ -236,9 +236,9 @@ function lostSinceBill(
   worth: MoneyAmount,
 ): Pick<StockMove, 'leftUncosted'> | undefined {
   const counted = countedWith(count, product, getData().stockMoves)
-  const isBilled = firstBillsOf(product.id).length > 0
-  if (qty === 0 || !isBilled || !counted.some(({ broughtIn = 0 }) => broughtIn < 0)) return undefined
+  if (qty === 0 || !counted.some(({ broughtIn = 0 }) => broughtIn < 0)) return undefined
   const sold = soldBeforeBill(product.id, getData())
+  if (sold === undefined) return undefined
   const lostOf = (missing: Quantity) => Math.max(0, missing - sold)
   const missed = 0 - sumOf(counted, (each) => each.qty)
   const more = roundHalfUp(((lostOf(missed - qty) - lostOf(missed)) * worth) / qty)

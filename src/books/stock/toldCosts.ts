@@ -254,7 +254,8 @@ function toldAnew(
     const short = takenWithBilled(anchor, bill, after)
     const first = after.find((move) => isBilled(move) || isOpenRun(move) || move.id === short) ?? bill
     const { date, movedOn, createdAt, foundAt, unitUntil } = first
-    const others = after.filter((move) => !isOfBilled(move))
+    // What a count takes off again for a bill had come with that.
+    const others = after.filter((move) => !onlyMakesUp(move))
     const earlier = movesBefore(first, others)
     const { cost, onHand } = averageCost(anchor, earlier)
     const firstCost = (bill.unitCost ?? 0) * (unitsNow(first, after) / unitsTruly(bill, after))
@@ -419,9 +420,6 @@ const isBilled = ({ purchaseId, qty }: StockMove) => purchaseId && qty > 0
 const isOpenRun = ({ productionId, qty, date }: StockMove) =>
   productionId && qty < 0 && !isInClosedPeriod(date)
 
-/** What a count takes off again for a bill had come with that. */
-const isOfBilled = (move: CostedMove) => onlyMakesUp(move)
-
 /** The first move of the document that took what was left of such goods together with some that the bill has yet to bring. */
 function takenWithBilled(
   { qty }: CostAnchor,
@@ -432,7 +430,7 @@ function takenWithBilled(
   let taken: { first: CostedMove; held: Quantity } | undefined
   let short: typeof taken
   for (const move of movesBefore(bill, moves)) {
-    if (move.evensOut || isOfBilled(move)) continue
+    if (move.evensOut || onlyMakesUp(move)) continue
     if (!taken || !isOfSameTaker(taken.first, move)) taken = { first: move, held: onHand }
     const left = roundQty(onHand + move.qty)
     if (left >= 0) short = undefined

@@ -35,7 +35,7 @@ import { nextMoveId } from './acrossPhones'
 import { soldCostsOf } from './deletedGoods'
 import { costUnpriced, keepsFirstCost, revaluation } from './firstGoods'
 import { madeBy } from './followingRuns'
-import { followingProblem, putFirstCostsRight } from './mistypedApart'
+import { followingProblem, putCostsApartRight } from './mistypedApart'
 import { mayFollowNow } from './mistypedCosts'
 import {
   type FirstCostPutRight,
@@ -103,8 +103,8 @@ export function typedCostOf(typing: Typing, said: SaidWrong = {}, isAlone?: bool
   const isTyped = isSaid || product.costPrice !== stored.costPrice
   if (!isTyped || !stored.trackStock || !product.trackStock) return undefined
   if (said.raise) return ofLaterGoods(typing, said.raise)
-  if (said.typed?.length) return ofGoodsThere(typing, said.typed)
-  if (said.apart) return ofGoodsApart(typing, said.apart)
+  if (said.typed?.length) return ofStoredGoods(typing, said.typed, putTypedCostsRight)
+  if (said.apart) return ofStoredGoods(typing, said.apart, putCostsApartRight)
   const first = said.first ?? firstCostPutRight(stored, product, { isAlone })
   if (first) return ofFirstGoods(typing, first)
 
@@ -135,19 +135,15 @@ function ofLaterGoods({ stored, product, isBeforeCost, ...typed }: Typing, raise
   }
 }
 
-function ofGoodsThere({ stored, product, move }: Typing, typed: readonly StockMove[]): TypedCost {
+function ofStoredGoods(
+  { stored, product, move }: Typing,
+  goods: readonly StockMove[],
+  putRight: typeof putTypedCostsRight,
+): TypedCost {
   return {
     move,
     isBooked: true,
-    write: (writes) => putTypedCostsRight(writes, stored, typed, product.costPrice),
-  }
-}
-
-function ofGoodsApart({ stored, product, move }: Typing, first: readonly StockMove[]): TypedCost {
-  return {
-    move,
-    isBooked: true,
-    write: (writes) => putFirstCostsRight(writes, stored, first, product.costPrice),
+    write: (writes) => putRight(writes, stored, goods, product.costPrice),
   }
 }
 

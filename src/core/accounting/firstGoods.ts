@@ -12,7 +12,7 @@ import { moveValue } from '@/core/projects/site/siteMaterials'
 import { addTo, byId, groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { salesInDishes, soldAlone } from '@/core/sales/ingredientCosts'
-import { isLedgerDoc } from '@/core/sales/invoice'
+import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { anchorNow, anchorOf, unitsOfFirst } from '@/core/stock/costAnchor'
 import { firstIdOf, type MergedLine } from '@/core/stock/merge/mergedLine'
@@ -221,9 +221,6 @@ export function goodsUnfollowed(
   const isOwn = (line: MergedLine) =>
     line.productId === productId && (!firstId || firstIdOf(line) === firstId)
 
-  const inDishes = salesInDishes(invoices).get(productId) ?? NO_ROWS
-  const sales = new Set([...documentsOfProduct(productId, invoices), ...inDishes])
-
   // What went straight to a site has left the books again.
   const sentOn = (id: RecordId) => siteIssues?.some(({ purchaseId }) => purchaseId === id)
   const values = [
@@ -235,7 +232,7 @@ export function goodsUnfollowed(
     ...documentsOfProduct(productId, purchaseReturns)
       .filter(isUnfollowed)
       .flatMap((back) => back.items.filter(isOwn).map((line) => -ownPart(back) * line.qty * line.unitCost)),
-    ...[...sales]
+    ...salesWith(productId, invoices)
       .filter((document) => isLedgerDoc(document) && isUnfollowed(document))
       .flatMap((sale) =>
         sale.items
@@ -250,24 +247,29 @@ export function goodsUnfollowed(
   return values.length === 0 ? undefined : roundHalfUp(sumOf(values, (value) => value))
 }
 
-/** How many were sold before the bill with which their shelf began. */
+/** Those of the product alone, and those of dishes that it went into. */
+function salesWith(productId: RecordId, invoices: Books['invoices']): readonly InvoiceRecord[] {
+  const inDishes = salesInDishes(invoices).get(productId) ?? NO_ROWS
+  return [...new Set([...documentsOfProduct(productId, invoices), ...inDishes])]
+}
+
+/** How many were sold before the bill with which their shelf began. Nothing where it began without one. */
 export function soldBeforeBill(
   productId: RecordId,
   { invoices, stockMoves }: Pick<DocumentBooks, 'invoices' | 'stockMoves'>,
-): Quantity {
+): Quantity | undefined {
   const moves = movesOfProduct(productId, stockMoves)
   const bills = moves.filter(({ isFirstBill }) => isFirstBill)
+  if (bills.length === 0) return undefined
   // What is only typed after that bill has left its shelf, whatever day it has.
   const followed = new Set(moves.map(({ invoiceId }) => invoiceId))
-  const inDishes = salesInDishes(invoices).get(productId) ?? NO_ROWS
-  const sales = [...new Set([...documentsOfProduct(productId, invoices), ...inDishes])]
-  const older = sales.filter(
+  const older = salesWith(productId, invoices).filter(
     (sale) => isLedgerDoc(sale) && !followed.has(sale.id) && bills.every(({ date }) => date > sale.date),
   )
   return sumOf(older, ({ type, items }) => {
     const own = items.flatMap(soldAlone).filter((line) => line.productId === productId)
     const qty = sumOf(own, (line) => line.qty)
-    return onAccount(type, qty)
+    return type === 'return' ? -qty : qty
   })
 }
 

@@ -9,7 +9,6 @@ import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { onlyMakesUp } from '@/core/stock/foundGoods'
-import { isCount } from '@/core/stock/lateMoves'
 import { anchorApart, mergedBack, movesBeside } from '@/core/stock/merge/shelvesApart'
 import {
   bringsGoods,
@@ -106,8 +105,7 @@ function looksThatStand(moves: readonly StockMove[]): readonly StockMove[] {
   let [step, takenBack] = [0, 0]
   for (const [index, look] of looks.entries()) {
     const { qty, date, broughtIn, boughtBy, countedAnew } = look
-    const isExplained =
-      broughtIn !== undefined || boughtBy !== undefined || countedAnew || (isCount(look) && onlyMakesUp(look))
+    const isExplained = broughtIn !== undefined || boughtBy !== undefined || countedAnew || onlyMakesUp(look)
     if (qty === 0 || isExplained) break
     step = roundQty(step + qty)
     // What went on the day of a surplus has put that right already.

@@ -2,7 +2,7 @@
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { type Attribution, oldestFirst, type RecordId } from '@/core/records/record'
 import { exchangedSaleId, paidForBy } from '@/core/sales/builtOn'
-import { valueBySale, worthLeft } from '@/core/sales/dues'
+import { valueBySale, type WorthBack, worthLeft } from '@/core/sales/dues'
 import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
 import { paymentsByInvoice } from '@/core/sales/payment'
 import { returnsOfSale } from '@/core/sales/returns'
@@ -65,9 +65,9 @@ export type DiscountBack = {
   readonly alone: MoneyAmount
 }
 
-/** `worths` are those of the goods that come back, by their sales. */
+/** For goods that are about to come back. */
 export function discountBack(
-  worths: readonly (readonly [RecordId, MoneyAmount])[],
+  worths: readonly WorthBack[],
   books: AccountBooks,
   decimals: number,
 ): DiscountBack {

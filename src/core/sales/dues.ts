@@ -154,8 +154,11 @@ export function givenBackOf(
   return { amount, how: paidOut > 0 ? 'both' : 'credited' }
 }
 
+/** What goods of one sale that come back are worth. */
+export type WorthBack = readonly [saleId: RecordId, worth: MoneyAmount]
+
 /** A return's total by the sales that its goods came from, each as far as it counted what came back before. */
-export function valueBySale(back: InvoiceRecord, documents: Rows<InvoiceRecord>): [RecordId, MoneyAmount][] {
+export function valueBySale(back: InvoiceRecord, documents: Rows<InvoiceRecord>): WorthBack[] {
   const named = salesUndoneBy(back).flatMap((id) => byId(documents).get(id) ?? [])
   const sales = named.filter(({ type }) => type === 'sale')
   if (sales.length < 2) return sales.map(({ id }) => [id, back.total])

@@ -7,7 +7,7 @@ import type { SoldUnitRef } from '@/core/stock/serials'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
-import { type DueInvoice, paidAndKept } from './dues'
+import { type DueInvoice, paidAndKept, type WorthBack } from './dues'
 import type { InvoiceRecord } from './invoice'
 import { type Payment, sumPayments } from './payment'
 import {
@@ -221,17 +221,14 @@ export function worthBySale(
   offered: readonly OfferedGroup[],
   documents: readonly InvoiceRecord[],
   decimals: number,
-): [RecordId, MoneyAmount][] {
+): WorthBack[] {
   return Array.from(
     groupBy(allocations, ({ invoiceId }) => invoiceId),
     ([saleId, goods]) => [saleId, returnTotals(goods, offered, documents, decimals).total],
   )
 }
 
-export function unpaidOf(
-  worths: readonly (readonly [RecordId, MoneyAmount])[],
-  { rows, payments }: ReturnBooks,
-): Unpaid {
+export function unpaidOf(worths: readonly WorthBack[], { rows, payments }: ReturnBooks): Unpaid {
   const parts = worths.flatMap(([saleId, total]) => {
     const sale = byId(rows).get(saleId)
     if (!sale) return []

@@ -170,7 +170,7 @@ function foundOn(product: Product, own: readonly StockMove[], others = own): Fou
       const { found } = shelfCount
       return { id: firstId(count), qty, unitCost, date, at, isFirst, isCount: true, found }
     })
-  const settling = counts.filter(({ count }) => count.shelfCount.found === 0)
+  const settling = counts.filter(({ count }) => onlyMakesUp(count))
   const leftOf = (look: Look) =>
     roundQty(look.qty + sumOf(settling, ({ count, qty }) => (makesUpFor(look, count) ? qty : 0)))
   let unitSince = ''

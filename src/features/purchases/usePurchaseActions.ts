@@ -11,7 +11,6 @@ import { counted, NOUNS } from '@/core/values/counted'
 import type { MoneyAmount } from '@/core/values/money'
 import { messageOf, refusalCode } from '@/core/values/refusal'
 import { useMayManageCatalogue } from '@/features/catalogue/useMayManageCatalogue'
-import { sendBack, useSeesReturns } from '@/features/parties/supplier/SupplierReturns'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSuppliers } from '@/store/views/lists'
@@ -21,6 +20,7 @@ import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
 import { confirmDelete, deleteAction, editAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
 import { deletionMessage } from './deletionMessage'
+import { sendBack, useSeesReturns } from './returns/sendBack'
 
 /** `isOnAccount`: the list is the supplier's own account. It needs no way to itself, and holds other bills too. */
 export function usePurchaseActions({ isOnAccount = false } = {}): (purchase: Purchase) => RowRecord {
@@ -37,13 +37,13 @@ export function usePurchaseActions({ isOnAccount = false } = {}): (purchase: Pur
     const page: Href = { pathname: '/purchase', params: { id } }
     const edit = mayEdit ? [editAction(() => router.push(page), editLabel)] : []
     const account = supplierId && can.manageExpenses && !isOnAccount ? [accountAction(supplierId)] : []
-    const sendBack = supplierId && maySendBack ? [sendBackAction(supplierId)] : []
+    const returns = supplierId && maySendBack ? [sendBackAction(supplierId)] : []
     const deletion = mayEdit && mayDelete(can, 'purchase') ? [deleteAction(() => askToDelete(id))] : []
     return {
       title: `فاتورة شراء · ${name}`,
       href: mayEdit ? page : undefined,
       ...preview(purchasePreview(purchase, name, useOpenBill.read(id, can)?.home ?? 0, written)),
-      menu: [...edit, ...account, ...sendBack, ...deletion],
+      menu: [...edit, ...account, ...returns, ...deletion],
       leading: [...edit, ...account].slice(0, 1),
       trailing: deletion,
     }

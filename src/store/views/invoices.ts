@@ -1,5 +1,4 @@
 /** Sales documents with what was paid on them. Lists stand newest first, unless they say otherwise. */
-
 import { discountOnAccount } from '@/core/parties/discountOnAccount'
 import { type ListedByName, mentions } from '@/core/parties/nameNow'
 import { paidAcross, withMoneyLeft } from '@/core/parties/remaining'

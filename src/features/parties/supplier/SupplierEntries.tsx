@@ -1,11 +1,11 @@
 import { router } from 'expo-router'
 import { type ForeignPayable, fxResidues } from '@/core/parties/foreignPayables'
 import { useSupplierActions } from '@/features/parties/useSupplierActions'
+import { sendBack, useSeesReturns } from '@/features/purchases/returns/sendBack'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useViewAs } from '@/store/writes/viewAs'
 import { type PageAction, ProjectActions } from '@/ui/controls/ProjectActions'
 import type { SupplierLedger, SupplierSheet } from './SupplierPage'
-import { sendBack, useSeesReturns } from './SupplierReturns'
 
 type SupplierEntriesProps = {
   ledger: SupplierLedger

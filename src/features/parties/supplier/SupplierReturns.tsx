@@ -11,12 +11,12 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { formatDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import { sendBack, useSeesReturns } from '@/features/purchases/returns/sendBack'
 import { showAlert } from '@/platform/device/alerts'
-import { useCapabilities } from '@/store/team/capabilities'
 import { usePurchaseReturns, useReturnsElsewhere } from '@/store/views/batches'
 import { useSuppliers } from '@/store/views/lists'
 import { useMoneyText, useUnitMoneyText } from '@/store/views/moneyText'
-import { useHasModule, useSetting } from '@/store/views/settings'
+import { useSetting } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { alertRefusal } from '@/ui/notices/refusals'
@@ -36,16 +36,6 @@ const TITLE = 'راجع للمورّد'
 const SHOWN_AT_FIRST = 10
 
 const MOST_NAMED = 3
-
-export function useSeesReturns(): boolean {
-  const isOn = useHasModule('purchaseReturns')
-  const { manageCatalogue, seeCost } = useCapabilities()
-  return isOn && manageCatalogue && seeCost
-}
-
-export function sendBack(supplierId: RecordId): void {
-  router.push({ pathname: '/purchase-return', params: { supplierId } })
-}
 
 export function SupplierReturns({ supplierId }: { supplierId: RecordId }) {
   return useSeesReturns() ? <ReturnsPanel supplierId={supplierId} /> : null

@@ -135,10 +135,11 @@ export function useReturnDraft(
     totals,
     refundText,
     refund,
-    /** What adjustments of his account may have taken off these goods, and what of it is taken back with them. */
+    /** What adjustments of his account may have taken off the sales of these goods. */
     discount,
-    /** What goes back to him depends on what the discount was on. */
+    /** Until he says what the discount was on, nobody knows what goes back to the customer. */
     isUnanswered,
+    /** What of the discount is taken back with the goods. */
     waivedBack,
     tender,
     settlement,

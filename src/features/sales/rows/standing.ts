@@ -17,7 +17,7 @@ export const STATE_WORDS: Readonly<Record<Standing, StateWord>> = {
   paid: { text: 'مسدَّدة', tone: 'muted' },
 }
 
-/** With the goods of a return, a discount may have ended: that was not his to get back. */
+/** Where money went back for a return, the rest may be a discount that ended with its goods: that was not his to get back. */
 export function standingOf(invoice: DueInvoice, endedDiscount = invoice.adjusted): Standing {
   const { type, acceptedAt, remaining, paid, due, isReturned, overdue } = invoice
   if (type === 'quote') return acceptedAt ? 'accepted' : 'offered'

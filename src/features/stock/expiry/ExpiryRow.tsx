@@ -4,10 +4,11 @@ import { StyleSheet, View } from 'react-native'
 import { withoutAbsent } from '@/core/records/record'
 import type { ExpiringBatch } from '@/core/stock/expiry'
 import { batchRow, expiryWords } from '@/core/stock/expiryWords'
+import { useSeesReturns } from '@/features/purchases/returns/sendBack'
 import { storedRow } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
-import { useHasModule, useSetting } from '@/store/views/settings'
+import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { Amount } from '@/ui/text/Amount'
 import { Muted } from '@/ui/text/Muted'
@@ -21,7 +22,7 @@ export function ExpiryRow({ row, onWriteOff }: ExpiryRowProps) {
   const { batch, product, left, daysLeft, value } = row
   const { c } = useTheme()
   const { seeCost } = useCapabilities()
-  const returnsGoods = useHasModule('purchaseReturns') && seeCost
+  const returnsGoods = useSeesReturns()
   const today = useCurrentDay()
   const dateFormat = useSetting('dateFormat')
   return (
