@@ -15,7 +15,7 @@ import { addDays, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
-import { costsApart } from './costAt'
+import { costsApart, shelvesApart } from './costAt'
 import { followedMoves, followedProduct, takenByMove } from './deletedGoods'
 
 /** The sales, and what came back of them, by the products whose cost these lack. */
@@ -36,14 +36,14 @@ export function worthUncosted(productId: RecordId): ReadonlyMap<RecordId, MoneyA
   if (!product) return new Map()
   const ids = new Set(locked.map(({ id }) => id))
   const moves = followedMoves(productId)
-  // What had been sold before it came learns from its bill, and the books with it.
-  const short = takenShort(anchorOf(product, moves), moves)
+  // What had been sold before it came learns from its bill, or from a merge, and the books with it.
+  const short = shelvesApart(anchorOf(product, moves), moves).map((own) => takenShort(own.shelf, own.moves))
   const isUncosted = (move: StockMove) =>
     ids.has(move.invoiceId ?? '') &&
     move.unitCost === undefined &&
     takenByMove(move).every((cost) => cost === 0)
   const costs = costsApart(getData())(product)
-  const uncosted = moves.filter((move) => isUncosted(move) && !short.has(move.id))
+  const uncosted = moves.filter((move) => isUncosted(move) && !short.some((own) => own.has(move.id)))
   return new Map(uncosted.map(({ id, qty }) => [id, -qty * (costs.get(id) ?? 0)]))
 }
 

@@ -1,5 +1,6 @@
 import fc from 'fast-check'
 
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { closeBooks, reopenBooks } from '@/books/frame/periodLock'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
@@ -320,6 +321,34 @@ describe('goods that were sold without a cost, once the books are closed over th
     await applyCostToPastSales(productId, 7 * DINAR)
     expect(shelfAndBooks()).toEqual([left * 7, left * 7])
     await expectStockToHold()
+  })
+
+  it('leave the books once where their product turns out to be another after that', async () => {
+    await begin(6, 7)
+    await saveProduct({ id: 'double', name: 'شاي جديد' })
+    const items = [anInvoiceLine({ productId: 'double', qty: 1, costAtSale: undefined })]
+    await saveInvoice(anInvoiceInput({ ...walkIn, date: isoDay(), items }))
+    await close()
+    await mergeProducts(productId, 'double')
+    await putLateSoldCosts()
+    expect(shelfAndBooks()).toEqual([5 * 7, 5 * 7])
+  })
+
+  it.each([
+    { what: 'before', steps: ['merge', 'close'] },
+    { what: 'after', steps: ['close', 'merge'] },
+  ])('leave the books once where others are merged with them $what', async ({ steps }) => {
+    await begin(6, 0)
+    await sell(4, { id: 'sale' })
+    await typeCost()
+    await saveProduct({ id: 'double', name: 'شاي جديد', trackStock: true, stock: 3, costPrice: 7 * DINAR })
+    for (const step of steps) {
+      if (step === 'close') await close()
+      else await mergeProducts(productId, 'double')
+      await putLateSoldCosts()
+      nextDay()
+    }
+    expect(shelfAndBooks()).toEqual([5 * 7, 5 * 7])
   })
 
   it('leave the books once where their sale comes in late, from a phone that had no line', async () => {
