@@ -24,7 +24,7 @@ import { followedMoves, followedProduct, salesBehind, takenByMove } from './dele
 import { movesByRun } from './followingRuns'
 import { AWAITED_FOR_MS } from './mistypedCosts'
 import { costedTakers } from './pooledCosts'
-import { changedUncosted, worthUncosted } from './soldUncosted'
+import { changedUncosted, type WorthUncosted, worthUncosted } from './soldUncosted'
 
 /**
  * Call it once the moves of these products are written, and all that could follow them. `isLate` looks also for what has come in
@@ -86,13 +86,13 @@ function knownToAll(closed: readonly StockMove[], through: IsoDay): readonly Sto
 }
 
 /** Two phones that notice write the same. */
-export const changedSinceClosing = (productId: RecordId, isLate: boolean): readonly StockMove[] => [
-  ...changedByDay(productId, isLate),
-  ...changedUncosted(productId),
-]
+export function changedSinceClosing(productId: RecordId, isLate: boolean): readonly StockMove[] {
+  const uncosted = worthUncosted(productId)
+  return [...changedByDay(productId, isLate, uncosted), ...changedUncosted(productId, uncosted)]
+}
 
-/** One move for each day on which such goods came. */
-function changedByDay(productId: RecordId, isLate: boolean): StockMove[] {
+/** One move for each day on which such goods came, but for those that were sold without a cost. */
+function changedByDay(productId: RecordId, isLate: boolean, uncosted: WorthUncosted): StockMove[] {
   const product = followedProduct(productId)
   if (!product) return []
   const { stockMoves, settings } = getData()
@@ -130,7 +130,6 @@ function changedByDay(productId: RecordId, isLate: boolean): StockMove[] {
   const isKnown = (day: IsoDay) => missingSince && (missed.mergeId || day > missingSince) && isClosed(day)
   const known = booked.filter(({ date }) => isKnown(date))
   let left = -sumOf(known, ({ costSinceClosing = 0 }) => costSinceClosing)
-  const uncosted = worthUncosted(productId)
   for (const goods of taken) {
     const [first] = goods.moves
     if (!first || hasOwnCost(first) || !isSince(first) || uncosted.has(first.id)) continue

@@ -28,7 +28,9 @@ const bookedByProduct = groupedBy(({ costSinceClosing, ofFirst, productId }: Sto
 )
 
 /** What those were worth whose sale is closed, by the ids of their moves. Below 0 for what came back. */
-export function worthUncosted(productId: RecordId): ReadonlyMap<RecordId, MoneyAmount> {
+export type WorthUncosted = ReadonlyMap<RecordId, MoneyAmount>
+
+export function worthUncosted(productId: RecordId): WorthUncosted {
   const { invoices, settings } = getData()
   const documents = uncostedSales(invoices).get(productId) ?? NO_ROWS
   const locked = documents.filter(lockedAmong(invoices, settings?.booksClosedThrough))
@@ -48,13 +50,13 @@ export function worthUncosted(productId: RecordId): ReadonlyMap<RecordId, MoneyA
 }
 
 /** They leave the books on the first open day. */
-export function changedUncosted(productId: RecordId): StockMove[] {
+export function changedUncosted(productId: RecordId, uncosted: WorthUncosted): StockMove[] {
   const { stockMoves, settings } = getData()
   const product = followedProduct(productId)
   // Before they are there, no day seems to be closed.
   if (!product || !settings) return []
   const booked = bookedByProduct(stockMoves).get(productId) ?? NO_ROWS
-  const worth = roundHalfUp(sumOf(worthUncosted(productId).values(), (each) => each))
+  const worth = roundHalfUp(sumOf(uncosted.values(), (each) => each))
   const more = worth - sumOf(booked, ({ costSinceClosing = 0 }) => costSinceClosing)
   if (more === 0) return []
   const stored = booked.find(({ date }) => !isInClosedPeriod(date))

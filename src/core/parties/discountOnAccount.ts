@@ -14,6 +14,13 @@ import { type AccountBooks, documentOnAccount } from './remaining'
 
 /** What of his adjustments may be a discount on the goods of this sale that he still has. */
 export function discountOnAccount(books: AccountBooks, saleId: RecordId): MoneyAmount {
+  return discountOn(saleId, books, new Map())
+}
+
+/** By return and sale, what it was before that return. Every sale of a later return asks for it again. */
+type Told = Map<string, MoneyAmount>
+
+function discountOn(saleId: RecordId, books: AccountBooks, told: Told): MoneyAmount {
   const { invoices } = books
   const sale = byId(invoices).get(saleId)
   if (!sale?.customerId) return 0
@@ -22,7 +29,6 @@ export function discountOnAccount(books: AccountBooks, saleId: RecordId): MoneyA
   // More may have been waived since.
   const known = (before: MoneyAmount, since: Pick<InvoiceRecord, 'createdAt'>) =>
     Math.max(before, Math.min(adjusted - offset, before + waivedSince(since, entries)))
-  const standing = known(cameWithExchange(sale, books), sale)
 
   const endedWith = ({ id }: InvoiceRecord) =>
     sumOf(entries, ({ returnId, amount }) => (returnId === id ? amount : 0))
@@ -31,12 +37,12 @@ export function discountOnAccount(books: AccountBooks, saleId: RecordId): MoneyA
   const back = [...returnsOfSale(invoices, saleId)]
     .sort(oldestFirst)
     .findLast((each) => endedWith(each) || isExchange(each))
-  if (!back) return standing
+  if (!back) return known(cameWithExchange(sale, books, told), sale)
 
   // If those goods paid other debts of his, the sale itself no longer shows what is left. So it is told from how it stood before.
   const before = writtenBefore(back, books)
   const sales = valueBySale(back, invoices).map(([id, value]) => {
-    const discount = discountOnAccount(before, id)
+    const discount = discountBefore(back, id, before, told)
     return { id, discount, left: discount && discount * (1 - value / worthLeft(id, before.invoices)) }
   })
   const all = sumOf(sales, ({ discount }) => discount) - endedWith(back)
@@ -46,14 +52,26 @@ export function discountOnAccount(books: AccountBooks, saleId: RecordId): MoneyA
 }
 
 /** Of the discount on the goods that were given for these in an exchange: what is more than the rest of their sale is worth. */
-function cameWithExchange(sale: InvoiceRecord, books: AccountBooks): MoneyAmount {
+function cameWithExchange(sale: InvoiceRecord, books: AccountBooks, told: Told): MoneyAmount {
   const back = byId(books.invoices).get(paidForBy(sale) ?? '')
   if (!back) return 0
   const before = writtenBefore(back, books)
   const over = sumOf(valueBySale(back, books.invoices), ([id, value]) =>
-    Math.max(0, discountOnAccount(before, id) - worthLeft(id, before.invoices) + value),
+    Math.max(0, discountBefore(back, id, before, told) - worthLeft(id, before.invoices) + value),
   )
   return Math.min(over, sale.total)
+}
+
+function discountBefore(
+  back: InvoiceRecord,
+  saleId: RecordId,
+  before: AccountBooks,
+  told: Told,
+): MoneyAmount {
+  const key = `${back.id} ${saleId}`
+  const discount = told.get(key) ?? discountOn(saleId, before, told)
+  told.set(key, discount)
+  return discount
 }
 
 export type DiscountBack = {

@@ -3,7 +3,7 @@ import type { PropsWithChildren } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { ONLY_COPY } from '@/store/sync/words'
-import { holdsRefused, isOnlyCopy, waitingRows } from '@/store/views/syncSigns'
+import { isOnlyCopy, waitingRows } from '@/store/views/syncSigns'
 import type { SyncView } from '@/store/views/syncView'
 import { canRetry, dismissLanded, dismissRefused } from '@/store/writes/journal'
 import { REFUSAL_WORDS } from '@/store/writes/refusalCode'
@@ -23,7 +23,7 @@ export function RefusedChanges({ view, onResend }: ListProps & { onResend: (entr
   const refresh = <FlatIcon name="refresh-circle" size={18} color={c.ink} />
   return (
     <ChangeList title="لم تُحفظ في الدفتر" warning={c.debt}>
-      {holdsRefused(view) && (
+      {view.refused.some(({ code }) => code !== 'unfinished') && (
         <Muted size={12.5}>
           {isOnlyCopy(view)
             ? ONLY_COPY.refused

@@ -154,7 +154,7 @@ export function changeDetail({ detail, docs }: WriteNote): string {
 }
 
 /** Of what an earlier run left unfinished, there may be nothing to be sent. */
-export const holdsRefused = ({ refused }: SyncView) =>
+const holdsRefused = ({ refused }: SyncView) =>
   refused.some(({ code, steps }) => code !== 'unfinished' || steps !== undefined)
 
 export function offersSyncNow(view: SyncView): boolean {

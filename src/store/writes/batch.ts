@@ -18,7 +18,7 @@ import { type BatchItem, collectionAt, describeBatch, describePath, kindAt, type
 import { userDoc } from './paths'
 import type { RefusalCode } from './refusalCode'
 import { refuseWhileRestoring } from './replacingBooks'
-import { addStep, areDoneAnew, type Change, type Step, stepsToResend } from './steps'
+import { addStep, areDoneAnew, type Change, isMaking, isWhole, type Step, stepsToResend } from './steps'
 import { documentBeforeWrite, rowBeforeWrite } from './storedRows'
 import { trackWrite } from './tracking'
 import { refuseWhileViewing } from './viewAs'
@@ -270,7 +270,7 @@ function noteOf(steps: readonly Step[]): WriteNote {
 }
 
 function madeBy([own]: readonly Step[]): string | undefined {
-  return own?.change.does === 'set' && !own.change.options && !own.before ? own.ref.path : undefined
+  return own && isMaking(own) ? own.ref.path : undefined
 }
 
 async function resend(steps: readonly Step[], refused: readonly Step[]): Promise<void> {
@@ -303,8 +303,8 @@ function isLoading(steps: readonly KeptStep[]): boolean {
 
 /** The day of a record that comes or goes. A partial change may be a mere mark, which no closed period stops. */
 function dayOf({ change, item: { row } }: Step): IsoDay | undefined {
-  const isWhole = change.does === 'delete' || (change.does === 'set' && !change.options)
-  return isWhole && row && 'date' in row ? (row.date as IsoDay) : undefined
+  const comesOrGoes = change.does === 'delete' || isWhole(change)
+  return comesOrGoes && row && 'date' in row ? (row.date as IsoDay) : undefined
 }
 
 /**
@@ -354,6 +354,5 @@ function addKnown(writes: WriteBatch, step: Step): void {
 function itemOf({ path }: DocumentReference, change: Change, before: object | undefined): BatchItem {
   const kind = kindAt(path)
   if (change.does === 'delete') return { kind, row: before, removed: true }
-  const isWhole = change.does === 'set' && !change.options
-  return { kind, row: isWhole ? change.data : { ...before, ...change.data } }
+  return { kind, row: isWhole(change) ? change.data : { ...before, ...change.data } }
 }

@@ -13,7 +13,7 @@ import {
 import { transformOf } from '@/platform/database/transforms'
 import type { FieldValue } from '@/platform/database/types'
 import { kindAt } from './notes'
-import type { Change, Step } from './steps'
+import { type Change, isWhole, type Step } from './steps'
 
 export type KeptStep = {
   readonly path: string
@@ -45,8 +45,7 @@ export function keptSteps(steps: readonly Step[], refused: readonly Step[]): Kep
 
 /** Each sale of the owner counts up in the settings, which hold his logo: of them, only the written fields. */
 function whatMatters({ ref, change, before }: Step): object | undefined {
-  const isPart = change.does === 'update' || (change.does === 'set' && change.options)
-  if (!before || !isPart || kindAt(ref.path) !== 'settings') return before
+  if (!before || change.does === 'delete' || isWhole(change) || kindAt(ref.path) !== 'settings') return before
   const written = new Set(Object.keys(change.data).map((name) => name.split('.')[0]))
   return Object.fromEntries(Object.entries(before).filter(([name]) => written.has(name)))
 }

@@ -12,6 +12,7 @@ import { applyDemoOp, demoOpOf } from '@/store/demo/demoOp'
 import { type KeptStep, stepOf } from './keptSteps'
 import { collectionAt, kindAt } from './notes'
 import { refusalOf } from './refusalCode'
+import { isMaking } from './steps'
 
 type Outcome = 'there' | 'missing' | 'unreached' | 'denied' | 'unknown'
 
@@ -78,10 +79,6 @@ function tellingSteps(writes: readonly Write[]): (KeptStep | undefined)[] {
 }
 
 const isOutOfTrash = ({ path, change }: KeptStep) => change.does === 'delete' && kindAt(path) === 'trash'
-
-function isMaking({ change, before }: KeptStep): boolean {
-  return !before && change.does === 'set' && !change.options
-}
 
 /** The paths of the documents that a write made. */
 export function madeBy(steps: readonly KeptStep[]): string[] {

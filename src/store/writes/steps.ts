@@ -96,13 +96,13 @@ export function areDoneAnew(steps: readonly Step[]): boolean {
   const [own] = steps
   if (!own || !isDoneAnew(own)) return false
   // Where a new document was only edited since, its money and its goods are missing.
-  const isMade = ({ change, before }: Step) => !before && isWhole(change)
-  return !isMade(own) || steps.every((step) => !isMade(step) || documentBeforeWrite(step.ref))
+  return !isMaking(own) || steps.every((step) => !isMaking(step) || documentBeforeWrite(step.ref))
 }
 
 function isDoneAnew(own: Step): boolean {
   const { ref, change, before = {} } = own
-  if (isInPlace(own) || change.does === 'delete') return isInPlace(own)
+  if (isInPlace(own)) return true
+  if (change.does === 'delete') return false
   const then: Fields & Attribution = { ...before }
   const written: Fields & Attribution = { ...then, ...change.data }
   const now: Fields & Attribution = { ...documentBeforeWrite(ref) }
@@ -150,8 +150,14 @@ function changedFields({ ref, change, before = {} }: Step): string[] {
   )
 }
 
-function isWhole(change: Change): boolean {
+/** Whether it writes the document as it is to be, and not some of its fields. */
+export function isWhole(change: Change): boolean {
   return change.does === 'set' && !change.options
+}
+
+/** Whether it makes a document that was not there before. */
+export function isMaking({ change, before }: Pick<Step, 'change'> & { readonly before?: object }): boolean {
+  return !before && isWhole(change)
 }
 
 const ADDITIONS = ['increment', 'arrayUnion', 'arrayRemove']

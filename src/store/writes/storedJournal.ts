@@ -46,7 +46,7 @@ const ROOM_FOR_COPIES = 2_000_000
 
 type StoredList = keyof typeof LIST_KEYS
 
-export function storedCount(uid: string): number {
+function storedCount(uid: string): number {
   return Math.floor(readPositiveKey(COUNT_KEY + uid) ?? 0)
 }
 

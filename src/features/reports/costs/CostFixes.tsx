@@ -24,7 +24,7 @@ import { RecordList } from '@/ui/rows/RecordList'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { changeOfPast } from './askForPastSales'
+import { alertNotApplied, changeOfPast } from './askForPastSales'
 import { CostRow } from './CostRow'
 import { type CostFixDone, type CostFixRow, type CostTarget, useCostFixes } from './useCostFixes'
 import { type Uncosted, useUncosted } from './useUncosted'
@@ -80,7 +80,7 @@ function MissingCosts() {
         await fixes.run(targetOf(item), { save: isNew ? cost : undefined, apply: cost })
       }
     } catch (error) {
-      alertRefusal(error, 'تعذّر الحفظ', 'تعذّر تطبيق التكلفة، حاول مجددًا.')
+      alertNotApplied(error)
     }
   }
 

@@ -28,14 +28,14 @@ export function askForPastSales(productId: RecordId, written: (cost: MoneyAmount
       { text: 'لا', style: 'cancel' },
       {
         text: 'نعم، طبّق التكلفة',
-        onPress: () =>
-          applyCostToPastSales(productId, cost).catch((error) =>
-            alertRefusal(error, 'تعذّر الحفظ', 'تعذّر تطبيق التكلفة، حاول مجددًا.'),
-          ),
+        onPress: () => applyCostToPastSales(productId, cost).catch(alertNotApplied),
       },
     ],
   })
 }
+
+export const alertNotApplied = (error: unknown): void =>
+  alertRefusal(error, 'تعذّر الحفظ', 'تعذّر تطبيق التكلفة، حاول مجددًا.')
 
 export function changeOfPast(
   name: string,
