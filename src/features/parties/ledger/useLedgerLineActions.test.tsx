@@ -1,4 +1,12 @@
-import { act, renderAsync, renderHook, screen, waitFor } from '@testing-library/react-native'
+import {
+  act,
+  fireEvent,
+  render,
+  renderAsync,
+  renderHook,
+  screen,
+  waitFor,
+} from '@testing-library/react-native'
 import { View } from 'react-native'
 
 import { addCredit } from '@/books/parties/entries'
@@ -14,6 +22,7 @@ import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { useCustomerLedger } from '@/store/views/parties'
+import { RowMenuHost } from '@/ui/rows/menu'
 import type { RowRecord } from '@/ui/rows/rowRecord'
 import { useLedgerLineActions } from './useLedgerLineActions'
 
@@ -126,6 +135,15 @@ it('leaves what another record wrote on an account to that record, and the rest 
   expect(deletable()?.sort()).toEqual(['bounced', 'corrected', 'typed'])
   await continueAs('accountant', { grants: { adjustAccounts: false } })
   expect(deletable()).toEqual(['bounced', 'typed'])
+})
+
+it('shows by a tap what can be done with a bill that was typed as an amount', async () => {
+  await seed({ entries: [aPartyEntry({ party: 'supplier', kind: 'bill', amount: 5_000, id: 'typed' })] })
+  const record = recordOf('supplier', { entryId: 'typed' })
+  render(<RowMenuHost />)
+  act(() => record?.onPress?.())
+  fireEvent.press(screen.getByRole('button', { name: 'حذف' }))
+  expect(openAlerts()).toMatchObject([{ title: 'حذف هذه الفاتورة؟' }])
 })
 
 it('leads from goods that went back to a supplier to the list of them, for whoever may see it', async () => {

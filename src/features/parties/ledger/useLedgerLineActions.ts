@@ -23,6 +23,7 @@ import { storedRow } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useViewAs } from '@/store/writes/viewAs'
+import { openRecordMenu } from '@/ui/rows/menu'
 import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
 import { useEntryDeletion } from './useEntryDeletion'
@@ -66,9 +67,11 @@ export function useLedgerLineActions(
     if (line.entryId) {
       const deletion = entryDeletionOf(line.entryId)
       const href = seesReturns ? hrefOfReturn(line.entryId) : undefined
+      const record = { title: line.label, href, menu: deletion, trailing: deletion }
       const isOpening = storedRow('entries', line.entryId)?.kind === 'opening'
-      const onPress = isOpening && mayCorrect ? onOpening : undefined
-      return { title: line.label, href, onPress, menu: deletion, trailing: deletion }
+      if (isOpening && mayCorrect) return { ...record, onPress: onOpening }
+      // It has no page, and whoever taps it wants to put it right.
+      return deletion.length > 0 ? { ...record, onPress: () => openRecordMenu(record) } : record
     }
     const route = nativeTarget(line.href)
     if (route?.pathname === '/purchases') {

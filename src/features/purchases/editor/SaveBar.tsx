@@ -72,7 +72,7 @@ function BilledByAmount() {
   return (
     <>
       <Caution>
-        {`على حساب المورّد فاتورة بمبلغ ${formatMoney(bill.amount, homeDecimals)} بتاريخ ${dayAndMonth(bill.date)}. إن كانت لهذه البضاعة فاحذفها من حسابه بضغطة مطوّلة عليها، حتى لا تُحسب عليك مرتين.`}
+        {`على حساب المورّد فاتورة بمبلغ ${formatMoney(bill.amount, homeDecimals)} بتاريخ ${dayAndMonth(bill.date)}. إن كانت لهذه البضاعة فاحذفها من حسابه، حتى لا تُحسب عليك مرتين.`}
       </Caution>
       {manageExpenses && (
         <TextLink
