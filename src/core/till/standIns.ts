@@ -32,8 +32,9 @@ export function standInsOf(shift: Shift, journal: Journal, shifts: readonly Shif
         other.openedAt < until &&
         (!other.closedAt || other.closedAt > openedAt),
     )
-  const cashOfOthers = movedMeanwhile(journal, shift, shifts)
-  const all = [...entriesOfDrawer(journal, openedAt, until, openedBy), ...cashOfOthers]
+  const during = entriesOfDrawer(journal, openedAt, until)
+  const cashOfOthers = movedMeanwhile(during, shift, shifts)
+  const all = [...entriesOfDrawer(during, openedAt, until, openedBy), ...cashOfOthers]
   const moved = groupBy(cashOfOthers, ({ by }) => by)
   const others = new Set([...moved.keys(), ...shifts.map((other) => other.openedBy)])
   return [...others].flatMap((uid) => {
@@ -52,6 +53,10 @@ export function mayHaveShared(standIn: StandIn, found: MoneyAmount, mayLower: bo
   // A cashier could hide his own shortage with what others have paid out of their pockets, or missed in drawers of their own.
   return mayLower && found !== 0
 }
+
+/** Whether his cash may be all that is over in a drawer: the books knew nothing of it yet when that was counted. */
+export const mayBeSurplus = (standIn: StandIn, found: MoneyAmount) =>
+  !standIn.hadShift && Math.abs(addedBy(standIn) - found) <= found / 20
 
 /**
  * Whether a cashier's drawer may lack what somebody else has paid, or has missed in it already. He is told so, and whoever may lower

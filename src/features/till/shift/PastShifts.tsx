@@ -6,8 +6,9 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { isApprover } from '@/core/team/membership'
 import { DRAWER_OPENS_LABEL, drawerOpensText, shiftVariance } from '@/core/till/drawer'
+import { mayBeSurplus } from '@/core/till/standIns'
 import { useActingRole, useActingUid } from '@/store/team/capabilities'
-import { useHandovers, useOthersClosedShifts, useOthersShifts } from '@/store/views/staff'
+import { useHandovers, useOthersClosedShifts, useOthersShifts, useStandIns } from '@/store/views/staff'
 import { Panel } from '@/ui/panels/Panel'
 import { RowPress } from '@/ui/rows/RecordRow'
 import { Amount } from '@/ui/text/Amount'
@@ -135,6 +136,7 @@ function PastShift({ shift, titleOf, onPress }: PastShiftProps & { shift: Shift 
     <ShiftRow
       title={titleOf(shift)}
       detail={details.filter(Boolean).join(' · ')}
+      pointer={onPress && reading === 'over' && !shift.repCash && <WhoseSurplus shift={shift} />}
       onPress={onPress && (() => onPress(shift))}
     >
       <Amount value={Math.abs(variance)} tone={toneColors(c, READING_TONE[reading]).fg} />
@@ -142,13 +144,29 @@ function PastShift({ shift, titleOf, onPress }: PastShiftProps & { shift: Shift 
   )
 }
 
+/** Nobody was asked about a colleague whose sales came in after the count. The correction asks. */
+function WhoseSurplus({ shift }: { shift: Shift }) {
+  const { c } = useTheme()
+  const { variance = 0, sharedWith = NO_ROWS } = shift
+  const his = useStandIns(shift).find(
+    (each) => !sharedWith.includes(each.uid) && mayBeSurplus(each, variance),
+  )
+  if (!his) return null
+  return (
+    <Text size={12.5} tone={c.accentFg}>
+      {`قد تكون نقدًا قبضه ${his.name}. اضغط لتصحّحها.`}
+    </Text>
+  )
+}
+
 type ShiftRowProps = PropsWithChildren<{
   title: string
   detail: string
+  pointer?: ReactNode
   onPress: (() => void) | undefined
 }>
 
-function ShiftRow({ title, detail, onPress, children }: ShiftRowProps) {
+function ShiftRow({ title, detail, pointer, onPress, children }: ShiftRowProps) {
   const { c } = useTheme()
   return (
     <RowPress
@@ -159,6 +177,7 @@ function ShiftRow({ title, detail, onPress, children }: ShiftRowProps) {
       <View style={styles.words}>
         <Text bold>{title}</Text>
         <Muted size={12.5}>{detail}</Muted>
+        {pointer}
       </View>
       {children}
     </RowPress>

@@ -200,6 +200,52 @@ it('lets a manager correct what a cashier mistyped, and the cashier not', async 
   expect(screen.getByText('مطابق')).toBeTruthy()
 })
 
+it('tells who may correct a surplus, and nobody else, that it may be a sale that came in after the count', async () => {
+  await openedBy('cashier')
+  const createdAt = isoTime()
+  await count('170')
+  const late = { id: 'late', amount: 20_000, createdAt, createdBy: 'basim', createdByName: 'باسم' }
+  await act(() => seed({ payments: [...(getData().payments ?? []), aPayment(late)] }))
+  await settled()
+  expect(screen.getByText('زيادة')).toBeTruthy()
+  expect(screen.queryByText(/باسم/)).toBeNull()
+
+  await screen.unmountAsync()
+  await continueAsUser()
+  await renderAsync(<ShiftScreen />)
+  await press(/قد تكون نقدًا قبضه باسم/)
+  await fireEventAsync.press(screen.getByRole('switch', { name: 'نقد باسم كان في هذا الدرج' }))
+  await press('صحّح الوردية')
+  await settled()
+  expect(screen.getByText(/^مطابق/)).toBeTruthy()
+  expect(screen.queryByText(/باسم/)).toBeNull()
+})
+
+it.each([
+  { who: 'took nearly as much', took: 19_000, isTold: true },
+  { who: 'took less', took: 18_000, isTold: false },
+  { who: 'took more', took: 22_000, isTold: false },
+  { who: 'had his own drawer', took: 20_000, hisOwn: true, isTold: false },
+])(
+  'says beside a surplus whose cash it may be, of a colleague who $who: $isTold',
+  async ({ took, hisOwn, isTold }) => {
+    const [openedAt = '', createdAt, closedAt] = [10, 5, 2].map((hours) =>
+      isoTime(Date.now() - hours * 3_600_000),
+    )
+    const closed = { openedAt, closedAt, followsBooks: true }
+    const over = aShift({ ...closed, openedBy: 'ali', counted: 20_000 })
+    const his = aShift({ id: 'his', ...closed, openedBy: 'basim', counted: took })
+    await openTestBusiness({
+      shifts: hisOwn ? [over, his] : [over],
+      invoices: [anInvoice()],
+      payments: [aPayment({ amount: took, createdAt, createdBy: 'basim', createdByName: 'باسم' })],
+    })
+    await renderAsync(<ShiftScreen />)
+    expect(screen.getByText('زيادة')).toBeTruthy()
+    expect(screen.queryAllByText(/قبضه باسم/)).toHaveLength(Number(isTold))
+  },
+)
+
 it('shows what a cashier missed beside any number of handovers by reps, and whose shift is corrected', async () => {
   const closed = (day: number) => ({ openedAt: `2024-05-0${day}`, closedAt: `2024-05-0${day}T18:00:00.000Z` })
   const handovers = Array.from({ length: 9 }, (_, place) =>
