@@ -9,7 +9,13 @@ import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { returnsOfSale } from '@/core/sales/returns'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
-import { firstId, moveIdAt, movesByDocument, movesOfProduct, type ResizedPack } from '@/core/stock/stockMove'
+import {
+  firstMoveId,
+  moveIdAt,
+  movesByDocument,
+  movesOfProduct,
+  type ResizedPack,
+} from '@/core/stock/stockMove'
 import { exactQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchLines } from '@/store/writes/batch'
@@ -46,7 +52,7 @@ export async function putPartsBack(product: Product, packsNow: readonly ResizedP
         .filter(({ recipe }) => !recipe)
         .flatMap((line) => invoiceMoves({ ...back, items: [line] }, wasMoved).map(() => line))
       const written = removed.map((move) => {
-        const line = lines.find((_, place) => firstId(move) === moveIdAt(id, place))
+        const line = lines.find((_, place) => firstMoveId(move) === moveIdAt(id, place))
         const times = line ? timesOf(line) : 1
         if (!line || times === 1) return move
         const unitsBack = saidOf(line) * times

@@ -21,7 +21,7 @@ import { movesRead } from '@/core/stock/movesRead'
 import { type CorrectedMove, packsCorrected } from '@/core/stock/packsCorrected'
 import { codesNow, lowNow, packsNowOf } from '@/core/stock/packsNow'
 import { movesNow, productMovesNow } from '@/core/stock/recounts'
-import { firstId, moveIdAt, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { firstMoveId, moveIdAt, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { inTrueSizes } from '@/core/stock/trueSizes'
 import { isoDay } from '@/core/values/days'
 import { type Quantity, roundQty, type UnitName } from '@/core/values/units'
@@ -118,7 +118,7 @@ function tellPapers(writes: WriteBatch, moves: readonly StockMove[]): void {
   for (const [name, paperId] of PAPERS) {
     for (const [id, own] of groupBy(moves, (move) => move[paperId])) {
       const items = storedRow(name, id)?.items.map((item: Item, at) => {
-        const move = own.find((each) => firstId(each) === moveIdAt(id, at))
+        const move = own.find((each) => firstMoveId(each) === moveIdAt(id, at))
         return move?.pack ? asMoved(item, move.pack, Math.abs(move.qty)) : item
       })
       if (items) batchLines(writes, name, id, { items })

@@ -87,8 +87,21 @@ function knownToAll(closed: readonly StockMove[], through: IsoDay): readonly Sto
 
 /** Two phones that notice write the same. */
 export function changedSinceClosing(productId: RecordId, isLate: boolean): readonly StockMove[] {
+  if (isCostUnknown(productId)) return NO_ROWS
   const uncosted = worthUncosted(productId)
   return [...changedByDay(productId, isLate, uncosted), ...changedUncosted(productId, uncosted)]
+}
+
+/** Nobody has told any cost of these goods, so none is left to book. A shop may have thousands, and each bill looks at them all. */
+function isCostUnknown(productId: RecordId): boolean {
+  const { costPrice, costAnchor } = followedProduct(productId) ?? {}
+  const tellsCost = (move: StockMove) => {
+    // What a run has taken may have a cost on what it made.
+    const { unitCost, typedCost, costSinceClosing, mergeId, productionId } = move
+    const isTold = unitCost || typedCost || costSinceClosing || mergeId || productionId
+    return Boolean(isTold) || takenByMove(move).some((cost) => cost !== 0)
+  }
+  return !costPrice && !costAnchor?.cost && !followedMoves(productId).some(tellsCost)
 }
 
 /** One move for each day on which such goods came, but for those that were sold without a cost. */

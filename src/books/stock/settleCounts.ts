@@ -24,7 +24,7 @@ import {
   unsettledCounts,
 } from '@/core/stock/lateMoves'
 import {
-  firstId,
+  firstMoveId,
   inShelfOrder,
   movesOfProduct,
   SETTLED,
@@ -46,7 +46,7 @@ import { postAmongOthers } from './soldCosts'
 
 /** Also where the count has been settled since. */
 export function isCountSaved(id: RecordId, productMoves: readonly StockMove[]): boolean {
-  return productMoves.some((move) => firstId(move) === id)
+  return productMoves.some((move) => firstMoveId(move) === id)
 }
 
 /**

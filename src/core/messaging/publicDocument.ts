@@ -3,12 +3,8 @@
  * is named here, so that one which a record gains later stays at home.
  */
 import type { Books } from '@/core/books'
-import {
-  type AccountEntry,
-  accountLines,
-  type PartyStatementRow,
-  type StatementLine,
-} from '@/core/parties/accountStatement'
+import type { AccountEntry } from '@/core/parties/accountMovements'
+import { accountLines, type PartyStatementRow, type StatementLine } from '@/core/parties/accountStatement'
 import { documentOnAccount, type PaidAcross, paidAcross } from '@/core/parties/remaining'
 import { type MoneyRecordRef, moneyRecordView, type VoucherFields } from '@/core/parties/vouchers'
 import { claimNumberOf } from '@/core/projects/contract/claims'

@@ -13,12 +13,12 @@ import { moneyAmong, withGoodsApart } from '@/core/sales/exchangedGoods'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { groupAmounts } from '@/core/sales/paymentGroup'
+import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import type { AccountEntry, PartyStatementRow, StatementLine, StatementOptions } from './accountStatement'
 import { onAccount } from './balances'
 import type { AccountClosing } from './closing'
-import { debtPayments, entryLabel, entryNote, type PartyEntry } from './partyEntry'
+import { debtPayments, entryLabel, entryNote, type ForeignFigures, type PartyEntry } from './partyEntry'
 import { closingIndex, isCountedIn } from './reckoning'
 
 export type StatementDocument = Pick<
@@ -26,8 +26,37 @@ export type StatementDocument = Pick<
   'id' | 'number' | 'type' | 'source' | 'date' | 'total' | 'createdAt'
 >
 
+/** An entry, or a record in an entry's shape that links back to itself. */
+export type AccountEntry = PartyEntry & { readonly href?: string; readonly numbers?: BillNumbers }
+
+/** By which a supplier's bill for goods is found here, and with him. */
+type BillNumbers = { readonly ours?: string; readonly his?: string }
+
+/** What a statement tells of a movement, beside its amount. */
+export type MovementDetails = {
+  readonly key: string
+  readonly date: IsoDay
+  readonly label: string
+  /** A document's number, or a closing's serial. */
+  readonly ref?: string
+  readonly href?: string
+  /** What was written beside an entry. */
+  readonly note?: string
+  readonly numbers?: BillNumbers
+  /** What was billed or paid in a supplier's currency. */
+  readonly foreign?: Omit<ForeignFigures, 'rate'> & Partial<ForeignFigures>
+  /** How money was paid, unless the label tells it. */
+  readonly paidHow?: string
+  /** The whole sum that was paid, where the line is only a part of it. */
+  readonly partOf?: MoneyAmount
+  /** On the line of a sale or a return itself, not on those of its payments. */
+  readonly invoiceId?: RecordId
+  /** On the line of an entry that has no page of its own. */
+  readonly entryId?: RecordId
+}
+
 /** A row before it has its place and its balance. */
-export type Movement = Omit<PartyStatementRow, 'debit' | 'credit' | 'balance'> & {
+export type Movement = MovementDetails & {
   /** Above zero it is a debit. */
   readonly amount: MoneyAmount
   /** By which a closing covers it: its own id, its document's, or that closing's. */
@@ -37,11 +66,18 @@ export type Movement = Omit<PartyStatementRow, 'debit' | 'credit' | 'balance'> &
   readonly isOpening?: boolean
 }
 
+export type MovementOptions = {
+  readonly payments?: Rows<Payment>
+  readonly closings?: Rows<AccountClosing>
+  /** Where given, money tells how it was paid, and names the bank account that it went through. */
+  readonly paidBy?: PaymentSettings
+}
+
 /** In no order. Quotes and their payments move nothing. */
 export function accountMovements(
   documents: Rows<StatementDocument>,
   entries: Rows<AccountEntry>,
-  { payments, closings, paidBy }: Pick<StatementOptions, 'payments' | 'closings' | 'paidBy'>,
+  { payments, closings, paidBy }: MovementOptions,
 ): readonly Movement[] {
   const paying = debtPayments(entries)
   const wordsFor = moneyWords(paidBy, groupAmounts(payments, entries))
@@ -173,15 +209,12 @@ function entryMovement(entry: AccountEntry, paysDebt: boolean, wordsFor: WordsFo
   }
 }
 
-function foreignAmount({ currency, rate, amountForeign }: PartyEntry): StatementLine['foreign'] {
+function foreignAmount({ currency, rate, amountForeign }: PartyEntry): Movement['foreign'] {
   if (!currency || isHome(currency) || !amountForeign) return undefined
   return { currency, rate, amountForeign: Math.abs(amountForeign) }
 }
 
-type WordsFor = (
-  label: string,
-  money: Payment | PartyEntry,
-) => Pick<StatementLine, 'label' | 'paidHow' | 'partOf'>
+type WordsFor = (label: string, money: Payment | PartyEntry) => Pick<Movement, 'label' | 'paidHow' | 'partOf'>
 
 function moneyWords(paidBy: PaymentSettings | undefined, sums: ReadonlyMap<RecordId, MoneyAmount>): WordsFor {
   return (label, money) => {

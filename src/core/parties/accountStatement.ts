@@ -1,46 +1,25 @@
 /** The running statement of one party's account: every movement in order, with the balance after it. */
-import type { PaymentSettings } from '@/core/money/paymentMethods'
 import { recordLinks } from '@/core/records/links'
 import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
-import type { Payment } from '@/core/sales/payment'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type DayWindow, isInWindow } from '@/core/values/periods'
-import { accountMovements, type Movement, type StatementDocument } from './accountMovements'
+import {
+  type AccountEntry,
+  accountMovements,
+  type Movement,
+  type MovementDetails,
+  type MovementOptions,
+  type StatementDocument,
+} from './accountMovements'
 import { type AccountClosing, closingTitle } from './closing'
-import type { ForeignFigures, PartyEntry } from './partyEntry'
-
-/** An entry, or a record in an entry's shape that links back to itself. */
-export type AccountEntry = PartyEntry & { readonly href?: string; readonly numbers?: BillNumbers }
-
-/** By which a supplier's bill for goods is found here, and with him. */
-type BillNumbers = { readonly ours?: string; readonly his?: string }
 
 /** One of `debit` and `credit` is zero. */
-export type StatementLine = {
-  readonly key: string
-  readonly date: IsoDay
-  readonly label: string
-  /** A document's number, or a closing's serial. */
-  readonly ref?: string
-  readonly href?: string
-  /** What was written beside an entry. */
-  readonly note?: string
-  readonly numbers?: BillNumbers
-  /** What was billed or paid in a supplier's currency. */
-  readonly foreign?: Omit<ForeignFigures, 'rate'> & Partial<ForeignFigures>
-  /** How money was paid, unless the label tells it. */
-  readonly paidHow?: string
-  /** The whole sum that was paid, where the line is only a part of it. */
-  readonly partOf?: MoneyAmount
-  /** On the line of a sale or a return itself, not on those of its payments. */
-  readonly invoiceId?: RecordId
-  /** On the line of an entry that has no page of its own. */
-  readonly entryId?: RecordId
+export type StatementLine = MovementDetails & {
   readonly debit: MoneyAmount
   readonly credit: MoneyAmount
 }
@@ -52,14 +31,13 @@ export type PartyStatementRow = StatementLine & {
   readonly count?: number
 }
 
-export type StatementOptions = {
-  readonly payments?: Rows<Payment>
+/** That of a closing folds others. */
+type FoldedMovement = Movement & Pick<PartyStatementRow, 'children' | 'count'>
+
+type StatementOptions = MovementOptions & {
   /** The balance brought forward from before the window. */
   readonly opening?: { readonly amount: MoneyAmount; readonly date: IsoDay; readonly label?: string }
   readonly window?: DayWindow
-  readonly closings?: Rows<AccountClosing>
-  /** Where given, money tells how it was paid, and names the bank account that it went through. */
-  readonly paidBy?: PaymentSettings
 }
 
 /** Quotes and their payments never show. What a closing covers is folded into that closing's row. */
@@ -136,7 +114,7 @@ function outsideOf(movements: readonly Movement[], covering: Covering): Movement
 }
 
 /** The movements that no closing covers, then one for each closing that covers any. */
-function foldClosings(movements: readonly Movement[], covering: Covering): Movement[] {
+function foldClosings(movements: readonly Movement[], covering: Covering): FoldedMovement[] {
   const covered = groupBy(movements, ({ sourceId }) => covering.get(sourceId))
   return [
     ...movements.filter(({ sourceId }) => !covering.has(sourceId)),
@@ -144,7 +122,7 @@ function foldClosings(movements: readonly Movement[], covering: Covering): Movem
   ]
 }
 
-function closingMovement(closing: AccountClosing, folded: readonly Movement[]): Movement {
+function closingMovement(closing: AccountClosing, folded: readonly Movement[]): FoldedMovement {
   return {
     key: closing.id,
     date: closing.date,
@@ -166,7 +144,7 @@ function inStatementOrder(a: Movement, b: Movement): number {
   return compareText(a.date, b.date) || compareText(a.time, b.time)
 }
 
-function lineOf(movement: Movement): Omit<PartyStatementRow, 'balance'> {
+function lineOf(movement: FoldedMovement): Omit<PartyStatementRow, 'balance'> {
   const { amount, sourceId: _source, time: _time, isOpening: _opening, ...line } = movement
   return { ...line, debit: Math.max(0, amount), credit: Math.max(0, -amount) }
 }

@@ -7,7 +7,7 @@ import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type Dated, newestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { unsignedZero } from '@/core/values/numbers'
-import type { AccountEntry } from './accountStatement'
+import type { AccountEntry } from './accountMovements'
 import type { SupplierRecord } from './parties'
 import { entriesByParty, type PartyEntry } from './partyEntry'
 

@@ -28,7 +28,7 @@ import { recountsOf, typedCostFor, unitSinceOf, unitsNow } from './recounts'
 import {
   type CountMoment,
   cameBy,
-  firstId,
+  firstMoveId,
   isLookAtShelf,
   isOfMerge,
   isToldCost,
@@ -98,10 +98,11 @@ const SETTLING = '-found'
 const settlingId = ({ id }: Pick<Look, 'id'>) => `${id}${SETTLING}`
 
 /** Whether a count only makes up for what a look has found: nobody has looked at the shelf for it. */
-export const onlyMakesUp = (count: Pick<StockMove, 'id'>) => firstId(count).endsWith(SETTLING)
+export const onlyMakesUp = (count: Pick<StockMove, 'id'>) => firstMoveId(count).endsWith(SETTLING)
 
 /** There may be several such counts: each that a closed period holds is followed by another. */
-const makesUpFor = (look: Pick<Look, 'id'>, count: CountMove) => firstId(count).startsWith(settlingId(look))
+const makesUpFor = (look: Pick<Look, 'id'>, count: CountMove) =>
+  firstMoveId(count).startsWith(settlingId(look))
 
 const settlingOf = (look: Look, own: readonly StockMove[]) =>
   own.filter((move) => isCount(move) && makesUpFor(look, move))
@@ -168,7 +169,7 @@ function foundOn(product: Product, own: readonly StockMove[], others = own): Fou
       const isKept = isFirst || shelfCount.shelf !== shelf
       const at = isKept ? rightAfter(shelfCount.at) : shelfCount.at
       const { found } = shelfCount
-      return { id: firstId(count), qty, unitCost, date, at, isFirst, isCount: true, found }
+      return { id: firstMoveId(count), qty, unitCost, date, at, isFirst, isCount: true, found }
     })
   const settling = counts.filter(({ count }) => onlyMakesUp(count))
   const leftOf = (look: Look) =>
@@ -493,7 +494,7 @@ export function settlingCount(
   // A closed period stays as it is.
   const date = laterDay(found.date, move.date)
   let { id } = found
-  while (own.some((each) => firstId(each) === settlingId({ id }))) id = settlingId({ id })
+  while (own.some((each) => firstMoveId(each) === settlingId({ id }))) id = settlingId({ id })
   // What was found beyond the books has its cost there, as first goods have.
   const isFirst = found.isFirst || (found.date <= closedThrough && found.qty > 0)
   const count = countBeside(product, { ...found, id, date, isFirst }, arrivedBy(foundAt, moves), own)
@@ -501,7 +502,7 @@ export function settlingCount(
   if (!found.isFirst || !found.unitCost || recountsAfter(move, own).length === 0) return count
   // The bill is costed in the unit of its day. So are the goods that it tells of, which were there before any was sold.
   const came = firstTold(found)
-  const cameAt = own.find((each) => firstId(each) === came.id)?.createdAt ?? came.at
+  const cameAt = own.find((each) => firstMoveId(each) === came.id)?.createdAt ?? came.at
   return { ...count, createdAt: rightAfter(cameAt), writtenAt: count.createdAt }
 }
 
@@ -529,7 +530,7 @@ function countBeside(
   own: readonly StockMove[],
 ): CountMove {
   const { at } = moment
-  const approved = own.find((move) => firstId(move) === id && cameBy(move) > at)
+  const approved = own.find((move) => firstMoveId(move) === id && cameBy(move) > at)
   const count = (due: Quantity): CountMove =>
     withoutAbsent({
       id: settlingId({ id }),
@@ -568,8 +569,8 @@ export function countedWith(
   const own = movesOfProduct(product.id, moves)
   const look = typedFor(count, product, own)
   if (!look?.isCount) return NO_ROWS
-  const isBeside = (move: CountMove) => makesUpFor(look, move) && firstId(move) !== firstId(count)
-  return own.filter(isCount).filter((move) => firstId(move) === look.id || isBeside(move))
+  const isBeside = (move: CountMove) => makesUpFor(look, move) && firstMoveId(move) !== firstMoveId(count)
+  return own.filter(isCount).filter((move) => firstMoveId(move) === look.id || isBeside(move))
 }
 
 /** Whether a bill has brought goods that were typed before it: those of this move, or what came with the product. */
@@ -601,7 +602,7 @@ function goodsOf(look: Look, product: Product, own: readonly StockMove[]): reado
     return [{ ...begun, mergedFrom, begunWith: begun.qty, moved: movesBeside({ mergedFrom }, moved) }]
   })
   if (look.id === id && roundQty(sumOf(apart, ({ qty }) => qty) - look.qty) === 0) return apart
-  const came = own.find((move) => firstId(move) === firstTold(look).id)
+  const came = own.find((move) => firstMoveId(move) === firstTold(look).id)
   const shelf = came && apart.find(({ mergedFrom }) => mergedFrom === came.mergedFrom)
   const cost = firstTold(look).unitCost && look.unitCost
   const begunWith = anchorOf(product, own).qty
@@ -616,7 +617,7 @@ function partLeft({ begunWith }: FirstGoods, look: Look, moves: readonly CostedM
     const { qty, reason, mergeId } = move
     const isMixed = (qty < 0 || reason === 'return') && !hasOwnCost(move) && !mergeId
     // What only made up for a shortage had gone by then.
-    if (firstId(move) === id) part = onHand < 0 ? clamp(1 + onHand / qty, 0, 1) : 1
+    if (firstMoveId(move) === id) part = onHand < 0 ? clamp(1 + onHand / qty, 0, 1) : 1
     else if (isMixed && onHand > 0) part = clamp(part * (1 + qty / onHand), 0, 1)
     // A merge sells all there is and buys it back, together with what the other had.
     onHand = mergeId ? Math.max(0, qty) : roundQty(onHand + qty)

@@ -383,7 +383,7 @@ export function moveIdAt(documentId: RecordId, place: number): RecordId {
 export const SETTLED = '+'
 
 /** Its id before that. */
-export const firstId = ({ id }: Pick<StockMove, 'id'>): RecordId => id.split(SETTLED, 1)[0] ?? id
+export const firstMoveId = ({ id }: Pick<StockMove, 'id'>): RecordId => id.split(SETTLED, 1)[0] ?? id
 
 /** In the ids of moves that book what a rep's van was short of. */
 export const SHORT_MARK = '-short-'

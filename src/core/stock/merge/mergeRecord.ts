@@ -11,7 +11,7 @@ import type { CounterOrder } from '@/core/food/order'
 import type { PurchaseItem } from '@/core/purchases/purchase'
 import type { Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { keepUnchanged } from '@/core/records/unchanged'
+import { isEqual } from '@/core/records/unchanged'
 import type { Pricing } from '@/core/sales/customerPrices'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import type { RecurringLine } from '@/core/sales/recurring'
@@ -186,7 +186,5 @@ export type UnmergePlan = ReferenceWrites &
     readonly revalued: readonly Pick<StockMove, 'id' | 'revaluedBy' | 'ofOpening'>[]
   }
 
-/** Whether two stored values say the same. An absent one counts as null, and the order of a map's fields for nothing. */
-export function isSameStored(a: unknown = null, b: unknown = null): boolean {
-  return keepUnchanged(a, b) === a
-}
+/** `isEqual` for what a merge has noted, where null stands for an absent value. */
+export const isSameStored = (a: unknown = null, b: unknown = null): boolean => isEqual(a, b)

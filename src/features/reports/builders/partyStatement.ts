@@ -1,10 +1,6 @@
 /** The account of one customer or supplier, line by line. */
-import {
-  type AccountEntry,
-  accountLines,
-  accountOwed,
-  type PartyStatementRow,
-} from '@/core/parties/accountStatement'
+import type { AccountEntry } from '@/core/parties/accountMovements'
+import { accountLines, accountOwed, type PartyStatementRow } from '@/core/parties/accountStatement'
 import { balanceBefore } from '@/core/parties/balances'
 import { foreignPayables } from '@/core/parties/foreignPayables'
 import type { PartyKind } from '@/core/parties/partyEntry'
