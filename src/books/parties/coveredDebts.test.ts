@@ -1,3 +1,4 @@
+import { applyCustomerImport } from '@/books/imports/importParties'
 import { recordAdvance } from '@/books/projects/advances'
 import { addPayment, payCustomerAccount } from '@/books/sales/collect'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
@@ -209,6 +210,8 @@ it('leaves a discount on the sale that it settled when his previous balance is t
   await addPayment(sale, 95_000)
   await setOpeningBalance('customer', 'customer-1', 50_000)
   expect(stateOf(sale)).toEqual(SETTLED)
+  for (const mistake of [20_000, -20_000]) await addAdjustment('customer', 'customer-1', mistake)
+  expect(stateOf(sale)).toEqual(SETTLED)
 
   await addAdjustment('customer', 'customer-1', -10_000)
   await payCustomerAccount('customer-1', 45_000)
@@ -221,6 +224,46 @@ it('lowers a previous balance that is typed late by its discount, and not the ne
   await setOpeningBalance('customer', 'customer-1', 50_000)
   await addAdjustment('customer', 'customer-1', -50_000)
   expect(stateOf(await sell(80_000, 20)).due).toBe(80_000)
+})
+
+const owedBefore = (amount: number) => setOpeningBalance('customer', 'customer-1', amount)
+
+it.each([
+  { how: 'is corrected', raise: () => owedBefore(150_000) },
+  {
+    how: 'is corrected, and he had been given back what he paid beyond the lower one',
+    payMore: async () => {
+      await payCustomerAccount('customer-1', 20_000)
+      await refundCustomerCredit('customer-1', 20_000)
+    },
+    raise: () => owedBefore(150_000),
+  },
+  {
+    how: 'comes with a file',
+    raise: () =>
+      applyCustomerImport([{ outcome: 'update', name: 'سالم', existingId: 'customer-1', opening: 150_000 }]),
+  },
+])(
+  'leaves a discount on the sale that it settled when a previous balance that he paid $how',
+  async (given) => {
+    await owedBefore(100_000)
+    await payCustomerAccount('customer-1', 100_000)
+    await given.payMore?.()
+    const sale = await sell(50_000, -2)
+    await addAdjustment('customer', 'customer-1', -50_000)
+    await given.raise()
+    expect(stateOf(sale)).toEqual(SETTLED)
+    expect(useDebtors.read()).toMatchObject([{ remaining: 50_000, invoiceCount: 0 }])
+  },
+)
+
+it('leaves a discount on the previous balance, though that was mistyped for a moment', async () => {
+  await owedBefore(100_000)
+  await addAdjustment('customer', 'customer-1', -50_000)
+  const sale = await sell(80_000, 20)
+  await owedBefore(10_000)
+  await owedBefore(100_000)
+  expect(stateOf(sale).due).toBe(80_000)
 })
 
 it('pays no discount out: once a sale gets cheaper and comes back, he has had what he paid', async () => {

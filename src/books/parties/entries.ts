@@ -10,7 +10,13 @@ import { isHome } from '@/core/money/currencies'
 import { bankFor } from '@/core/money/paymentMethods'
 import type { BillKind } from '@/core/parties/billKind'
 import type { FxResidue } from '@/core/parties/foreignPayables'
-import { type ForeignFigures, openingId, type PartyEntry, type PartyKind } from '@/core/parties/partyEntry'
+import {
+  type ForeignFigures,
+  formerAmounts,
+  openingId,
+  type PartyEntry,
+  type PartyKind,
+} from '@/core/parties/partyEntry'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -18,7 +24,7 @@ import { isPositive } from '@/core/values/numbers'
 import { refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import type { WriteBatch } from '@/platform/database/types'
-import { storedRow } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { entriesOf } from './deleteEntry'
@@ -52,7 +58,8 @@ export async function openingBalance(opening: OpeningBalance): Promise<(writes: 
   await assertPeriodOpen(date, stored?.date)
   return (writes) => {
     if (!amount && stored) return batchDelete(writes, 'entries', stored.id)
-    const kept = { id: stored?.id, createdAt: stored?.createdAt }
+    const formerly = formerAmounts(stored, getData().entries, isoTime())
+    const kept = { id: stored?.id, createdAt: stored?.createdAt, formerly }
     const id = putEntry(writes, { ...kept, ...opening, kind: 'opening' })
     // It is no longer what an import wrote, so taking that import back must leave it alone.
     if (stored?.imported && !opening.imported) batchMerge(writes, 'entries', id, { imported: undefined })

@@ -1,7 +1,7 @@
 /** What an import of customers or suppliers writes: for each row the party, and its opening balance where it names one. */
 import type { Books } from '@/core/books'
 import type { CustomerRecord, SupplierRecord } from '@/core/parties/parties'
-import { openingId, type PartyEntry, type PartyKind } from '@/core/parties/partyEntry'
+import { formerAmounts, openingId, type PartyEntry, type PartyKind } from '@/core/parties/partyEntry'
 import { NO_ROWS } from '@/core/records/lists'
 import {
   cleanName,
@@ -99,7 +99,8 @@ export function* partyWritesOf(
     const stored = openings.get(record.id)
     if (!row.opening || isOpenedWith(row.opening, stored, run.openingDate)) return { record, replaced: match }
 
-    const balance = { party, partyId: record.id, amount: row.opening }
+    const formerly = formerAmounts(stored, books.entries, run.now)
+    const balance = { party, partyId: record.id, amount: row.opening, formerly }
     const opening = importedOpening(balance, stored, run)
     openings.set(record.id, opening)
     return { record, replaced: match, opening }
@@ -154,7 +155,7 @@ function importedParty(row: CustomerImportRow, match: Party | undefined, run: Ru
 }
 
 function importedOpening(
-  balance: Pick<PartyEntry, 'party' | 'partyId' | 'amount'>,
+  balance: Pick<PartyEntry, 'party' | 'partyId' | 'amount' | 'formerly'>,
   replaced: PartyEntry | undefined,
   { openingDate, mark, today, now }: Run,
 ): PartyEntry {

@@ -25,7 +25,7 @@ export type OwedEntry = Pick<PartyEntry, 'party' | 'partyId' | 'amount' | 'date'
   Partial<
     Pick<
       PartyEntry,
-      'id' | 'createdAt' | 'kind' | 'projectId' | 'bounces' | 'bounced' | 'wasPayment' | 'moved'
+      'id' | 'createdAt' | 'kind' | 'projectId' | 'bounces' | 'bounced' | 'wasPayment' | 'moved' | 'formerly'
     >
   >
 
@@ -143,8 +143,7 @@ function accountsOf<Document extends OwedDocument>(
     if (party !== 'customer' || amount === 0) continue
     const account = accountOf(partyId)
     if (projectId || isSpending(entry) || kind === 'adjustment') account.dealings.push(entry)
-    // Its date doesn't tell when it was typed: that is the day on which it was last put right.
-    if (isOldBalance(entry)) account.dealings.push({ ...entry, createdAt: createdAt ?? '' })
+    if (isOldBalance(entry)) account.dealings.push(...asTyped(entry))
     if (projectId) account.ofProjects -= amount
     else if (entry.bounced) account.bounced -= amount
     else if (amount > 0) account.debts.push({ date, createdAt, id, entry, ...allOf(amount) })
@@ -163,6 +162,17 @@ const isSpending = ({ kind, amount, bounces, bounced }: OwedEntry) =>
 
 const isOldBalance = ({ kind, amount }: Pick<OwedEntry, 'kind' | 'amount'>) =>
   kind === 'opening' && amount > 0
+
+/** A previous balance and what it was raised by later. Its date is of no use: that is the day on which it was last put right. */
+function asTyped({ amount, createdAt = '', formerly = NO_ROWS, ...entry }: OwedEntry): Dealing[] {
+  let first = amount
+  const later = [...formerly].reverse().map((former) => {
+    const raisedBy = clamp(first - former.amount, 0, first)
+    first -= raisedBy
+    return { ...entry, amount: raisedBy, createdAt: former.until }
+  })
+  return [...later, { ...entry, amount: first, createdAt }]
+}
 
 const allOf = (amount: MoneyAmount) => ({ due: amount, offset: 0, uncovered: amount })
 
@@ -203,8 +213,7 @@ function coveredAccount<Document extends OwedDocument>(account: Account<Document
   const toSpend = cover(own, money)
   cover(own, Math.max(0, ofProjects))
   const sales = debts.filter(({ sale }) => sale).sort(firstSoldFirst)
-  const spending = own.filter((debt) => !isOldDebt(debt))
-  cover([...spending, ...sales, ...oldDebts], beyondOldDebts)
+  cover([...sales, ...own], beyondOldDebts)
   for (const debt of debts) debt.due = debt.uncovered
   // How claims are paid, the terms of their project say. And what is written under a name alone stands on no account.
   const ordinary = sales.filter(({ sale }) => sale?.customerId && sale.source !== BILLED_BY_TERMS)
@@ -256,6 +265,7 @@ function spend({ debts, dealings }: Account<unknown>): Spending {
   let ofProjects = 0
   let lent = 0
   let raised = 0
+  let reopened = 0
   let beyondOldDebts = 0
   const beyond = dealings.sort(firstWrittenFirst).map((dealing) => {
     const { id, kind, amount, projectId, isForGoods } = dealing
@@ -270,9 +280,11 @@ function spend({ debts, dealings }: Account<unknown>): Spending {
     }
     if (kind === 'adjustment') {
       // One that raises what he owes first takes back what others took off his sales. One that lowers it first takes back what
-      // others added: if he has paid that, it is his money again.
-      const ofOldDebts =
-        amount < 0 ? Math.max(amount, Math.min(-raised, advance)) : Math.max(0, amount - beyondOldDebts)
+      // others did: if he has paid what they added, it is his money again.
+      const ofSales = amount < 0 ? clamp(amount + raised, -reopened, 0) : Math.min(amount, beyondOldDebts)
+      reopened += ofSales
+      const rest = amount - ofSales
+      const ofOldDebts = Math.max(rest, Math.min(-raised, advance))
       advance -= ofOldDebts
       raised = Math.max(0, raised + ofOldDebts)
       beyondOldDebts += ofOldDebts - amount

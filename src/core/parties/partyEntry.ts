@@ -4,7 +4,7 @@ import { groupedBy, NO_ROWS, type Rows, recordsWith, rememberLast } from '@/core
 import type { ImportMark, RecordId, StoredRecord } from '@/core/records/record'
 import type { Payment } from '@/core/sales/payment'
 import { compareText } from '@/core/values/arabicText'
-import type { IsoDay } from '@/core/values/days'
+import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 
@@ -63,6 +63,8 @@ export type PartyEntry = StoredRecord & {
   readonly returnId?: RecordId
   /** What the returned goods had cost beyond this credit, where none are left on the shelf to carry it. */
   readonly unclaimedCost?: MoneyAmount
+  /** What a customer's opening balance was before it was put right, each amount until then. */
+  readonly formerly?: readonly { readonly amount: MoneyAmount; readonly until: IsoTime }[]
   /** `prior` is the opening balance that the import replaced; undoing the import puts it back. */
   readonly imported?: OpeningMark
 }
@@ -87,6 +89,20 @@ export const entriesByCustomer = groupedBy(({ party, partyId }: PartyEntry) =>
 /** From the party, so that two phones which write his opening balance offline write one. An older one keeps its own id. */
 export function openingId({ party, partyId }: Pick<PartyEntry, 'party' | 'partyId'>): RecordId {
   return `${party}-${partyId}-opening`
+}
+
+/** What is kept of a customer's opening balance once it is put right. An amount that no other entry has met was a mere slip. */
+export function formerAmounts(
+  opening: PartyEntry | undefined,
+  entries: Rows<PartyEntry>,
+  now: IsoTime,
+): PartyEntry['formerly'] {
+  if (!opening) return undefined
+  const { partyId, amount, createdAt = '', formerly = NO_ROWS } = opening
+  const since = formerly.at(-1)?.until ?? createdAt
+  const his = entriesByCustomer(entries).get(partyId) ?? NO_ROWS
+  const hasMetOthers = his.some((entry) => (entry.createdAt ?? '') > since)
+  return hasMetOthers ? [...formerly, { amount, until: now }] : opening.formerly
 }
 
 /** The note of credit that was paid back in money. */
