@@ -59,6 +59,9 @@ export const MAX_PER_PACK = 100_000
 /** What goods without a unit are counted in. */
 export const PIECE = 'حبة'
 
+/** What a pack is called that nobody has named. */
+export const SOME_PACK = 'عبوة'
+
 /** The unit in which a product's stock is counted. */
 export function baseUnitOf({ unit }: Pick<Product, 'unit'>): UnitName {
   return cleanText(unit) ?? PIECE

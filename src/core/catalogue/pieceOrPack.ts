@@ -5,7 +5,7 @@
 import { NO_ROWS } from '@/core/records/lists'
 import type { MoneyAmount } from '@/core/values/money'
 import { areFarApart, isFarMore, isPositive, timesApart } from '@/core/values/numbers'
-import { sameUnit } from '@/core/values/units'
+import { sameUnit, unitOf } from '@/core/values/units'
 import { baseUnitOf, isSameSize, type PackSize, PIECE, type ProductPack, packCost, packPrice } from './packs'
 import type { Product } from './product'
 import type { ProductInput } from './productInput'
@@ -144,6 +144,12 @@ export function speaksOfPack({
   return costPrice > salePrice || wholesalePrice > salePrice || isPackPrice
 }
 
+/** Whether it has the prices of a carton, where the other has those of a piece. What they have cost tells it first. */
+export const isFarDearer = (product: Product, other: Product): boolean =>
+  areFarApart(product.costPrice, other.costPrice)
+    ? product.costPrice > other.costPrice
+    : isFarMore(product.salePrice, other.salePrice)
+
 /** No further apart, two prices are one that was rounded. */
 const ROUNDED_BY = 1.02
 
@@ -169,4 +175,14 @@ export function packMeant(product: Product, other: Product): ProductPack | undef
   const figures = timesOff(product, other, nearest)
   const areIts = figures.length === 2 && figures.every((times) => times <= ROUNDED_BY)
   return off(nearest) * (areIts ? 1 : FAR_NEARER) < off() ? nearest : undefined
+}
+
+/**
+ * Whether one of these may be a pack of the other goods, though no such pack is named, or some of its figures are those of a piece.
+ * What is called a kilo may be a sack. Of two cartons, nothing tells.
+ */
+export function mayBePack(product: Product, other: Product): boolean {
+  const unit = baseUnitOf(product)
+  const isOfPieces = sameUnit(unit, baseUnitOf(other)) && unitOf(unit) !== null
+  return isOfPieces && !product.packs?.length && isFarDearer(product, other)
 }

@@ -1,13 +1,13 @@
 /** Pointing all else that names a product at another: batches, devices, styles, offers, prices, vans, menu, repairs. */
 import type { MenuEntry, ModifierGroup } from '@/core/catalogue/menu'
 import { baseUnitOf, isResized, isSameSize, packOf, packOfCode } from '@/core/catalogue/packs'
+import { isFarDearer } from '@/core/catalogue/pieceOrPack'
 import { packSizeIn, unitCodes } from '@/core/catalogue/printedCodes'
 import type { Product } from '@/core/catalogue/product'
 import type { Promotion } from '@/core/catalogue/promotions'
 import type { Attachment } from '@/core/records/attachment'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { areFarApart } from '@/core/values/numbers'
 import { convert, roundQty, sameUnit } from '@/core/values/units'
 import type { VanLoad } from '@/core/wholesale/vanLoads'
 import { asMerged, type MergedLine } from './mergedLine'
@@ -32,7 +32,7 @@ type Places<Name extends string> = Identified & { readonly [List in Name]: reado
 
 /** Whether one has the prices of a carton and the other those of a piece. */
 const isPricedApart = (keep: Product, drop: Product): boolean =>
-  (['salePrice', 'costPrice'] as const).some((price) => areFarApart(keep[price], drop[price]))
+  isFarDearer(keep, drop) || isFarDearer(drop, keep)
 
 const isPackOf = ({ packs }: Product, other: Product) =>
   packOfCode(packs, { unit: baseUnitOf(other) }) !== undefined

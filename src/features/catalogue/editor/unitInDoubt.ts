@@ -5,7 +5,7 @@
  */
 import { firstQtyNow } from '@/core/accounting/firstGoods'
 import { unitsInOne } from '@/core/catalogue/anotherUnit'
-import { baseUnitOf, PIECE } from '@/core/catalogue/packs'
+import { baseUnitOf, PIECE, SOME_PACK } from '@/core/catalogue/packs'
 import { isFarBelowCost, type PricedPack, speaksOfPack } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { type PackRow, packsInput } from '@/core/catalogue/productForm'
@@ -250,8 +250,6 @@ function unitsInDoubt(
 }
 
 const unitFrom = ({ unit: before }: Goods, { unit = before }: ProductEdits) => baseUnitOf({ unit })
-
-const SOME_PACK = 'عبوة'
 
 const isMeasuredNow = (product: Goods, { unit = product.unit ?? '' }: ProductEdits) =>
   (isUnnamed(product) || (sameUnit(unit, product.unit ?? '') && !product.packs?.length)) &&

@@ -1,8 +1,11 @@
 import { act, fireEventAsync, render, renderHook, screen } from '@testing-library/react-native'
 
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { newImportMark } from '@/core/records/marks'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { MergeScreen } from './MergeScreen'
 import { MergeSummary } from './MergeSummary'
@@ -87,6 +90,37 @@ it.each([
   await act(() => result.current.merge(keepId, [dropId]))
   const merged = { stock: 320, costPrice: 1_000, salePrice: 2_000, packs: [{ ...box, barcode: '999' }] }
   expect(getData().catalog).toMatchObject([merged])
+})
+
+it('asks how many pieces a carton holds that nobody has named', async () => {
+  await openTestBusiness({
+    catalog: [
+      aProduct({ id: 'pieces', stock: 50, costPrice: 300, salePrice: 500 }),
+      aProduct({ id: 'cartons', stock: 4, costPrice: 16_000, salePrice: 24_000 }),
+    ],
+  })
+  render(<MergeSummary keepId="pieces" dropIds={['cartons']} isBusy={false} onMerge={jest.fn()} />)
+  expect(screen.queryByRole('button', { name: /^حوّل/ })).toBeNull()
+  await fireEventAsync.changeText(screen.getByLabelText('كم حبة في العبوة؟'), '48')
+  await fireEventAsync.press(screen.getByRole('button', { name: /^حوّل/ }))
+  expect(await screen.findByText(/242/)).toBeTruthy()
+  expect(screen.queryByText(/محسوبًا بعبوات/)).toBeNull()
+})
+
+it('counts cartons in pieces that were entered at the price of one, and sold by it', async () => {
+  const carton = { unit: 'كرتونة', per: 120 }
+  await openTestBusiness({
+    catalog: [
+      aProduct({ id: 'kept', stock: 262, costPrice: 708, salePrice: 1_250, packs: [carton] }),
+      aProduct({ id: 'double', stock: 3, costPrice: 84_000, salePrice: 1_250 }),
+    ],
+  })
+  const sold = anInvoiceLine({ productId: 'double', name: 'دفتر', qty: 5, unitPrice: 1_250 })
+  await saveInvoice(anInvoiceInput({ items: [sold] }))
+  render(<MergeSummary keepId="kept" dropIds={['double']} isBusy={false} onMerge={jest.fn()} />)
+  await fireEventAsync.press(screen.getByRole('button', { name: /كل «كرتونة» 120 حبة$/ }))
+  expect(await screen.findByText(/617/)).toBeTruthy()
+  expect(storedRow('catalog', 'double')).toMatchObject({ stock: 355, costPrice: 700, salePrice: 1_250 })
 })
 
 it('tells what is left of an opened carton in cans', async () => {

@@ -70,6 +70,35 @@ it.each([
   expect(unitsNote(preview).includes('محسوب بوحدة «كرتونة»')).toBe(isNoted)
 })
 
+it.each([
+  { what: 'a carton without a unit', dearer: { salePrice: 24_000, costPrice: 16_000 }, isNoted: true },
+  { what: 'one that has no cost', dearer: { salePrice: 24_000, costPrice: 0 }, isNoted: true },
+  { what: 'one that sells by the piece', dearer: { salePrice: 500, costPrice: 16_000 }, isNoted: true },
+  { what: 'a double that got dearer', dearer: { salePrice: 900, costPrice: 600 }, isNoted: false },
+  { what: 'a double without a cost', dearer: { salePrice: 500, costPrice: 0 }, isNoted: false },
+  {
+    what: 'one that has named its cartons',
+    dearer: { salePrice: 500, costPrice: 16_000, packs: [{ unit: 'كرتونة', per: 48 }] },
+    isNoted: false,
+  },
+])('notes that $what may be counted in packs: $isNoted', ({ dearer, isNoted }) => {
+  const [piece, other] = [
+    aProduct({ id: 'piece', costPrice: 300, salePrice: 500 }),
+    aProduct({ id: 'other', ...dearer }),
+  ]
+  const sides = [
+    { keep: piece, drop: other },
+    { keep: other, drop: piece },
+  ]
+  const notes = sides.map((pair) => unitsNote({ ...previewOf(54), ...pair }))
+  expect(notes.map((note) => note.includes('إن كان محسوبًا بعبوات'))).toEqual([isNoted, isNoted])
+})
+
+it('asks nothing of two that are counted in cartons, whatever they cost', () => {
+  const [keep, drop] = [1_000, 9_000].map((costPrice) => aProduct({ unit: 'كرتونة', costPrice }))
+  expect(keep && drop && unitsNote({ ...previewOf(5), keep, drop })).toBe('')
+})
+
 it('tells one merge from several', () => {
   expect([1, 2].map((count) => mergedText(count, 'سكر'))).toEqual([
     'دُمج صنف في «سكر»',

@@ -1,7 +1,7 @@
 /** What a planned merge comes to, over all the products that it takes in, and how a finished one is told. */
-import { baseUnitOf } from '@/core/catalogue/packs'
-import { packMeant } from '@/core/catalogue/pieceOrPack'
-import { roundStock } from '@/core/catalogue/product'
+import { baseUnitOf, type PackSize } from '@/core/catalogue/packs'
+import { mayBePack, packMeant, unitPriced } from '@/core/catalogue/pieceOrPack'
+import { type Product, roundStock } from '@/core/catalogue/product'
 import type { MergePreview } from '@/core/stock/merge/mergePlan'
 import { countedAlike } from '@/core/stock/merge/moduleReferences'
 import type { MoneyAmount } from '@/core/values/money'
@@ -35,11 +35,30 @@ export function mergeFigures(previews: readonly MergePreview[]): MergeFigures {
   return counted.length > 0 ? { ...counts, stock: roundQty(sumOf(counted, ({ stock }) => stock)) } : counts
 }
 
-/** The one of the two that seems to be counted in a pack of the other. */
-export function countedInPacks({ keep, drop }: Pick<MergePreview, 'keep' | 'drop'>) {
-  const [product, other] = packMeant(keep, drop) ? [keep, drop] : [drop, keep]
-  const pack = packMeant(product, other)
-  return pack && { product, other, pack }
+type CountedInPacks = {
+  readonly product: Product
+  readonly other: Product
+  /** Absent where the other product has none at such a price. */
+  readonly pack?: PackSize
+  /** Its figures may as well be wrong. */
+  readonly isInDoubt?: boolean
+}
+
+/** The one of the two that seems to be counted in packs, though its unit says nothing of it. */
+export function countedInPacks({
+  keep,
+  drop,
+}: Pick<MergePreview, 'keep' | 'drop'>): CountedInPacks | undefined {
+  const sides = [
+    { product: keep, other: drop },
+    { product: drop, other: keep },
+  ]
+  for (const side of sides) {
+    const pack = packMeant(side.product, side.other)
+    if (pack) return { ...side, pack }
+  }
+  const side = sides.find(({ product, other }) => mayBePack(product, other))
+  return side && { ...side, pack: unitPriced(side.product.costPrice, undefined, side.other), isInDoubt: true }
 }
 
 /**
@@ -51,10 +70,12 @@ export function unitsNote({ keep, drop, trackStock, unitAfter }: MergePreview): 
   const adds = `والدمج يجمع الكميتين كما هما بوحدة ${unitAfter}.`
   const inPacks = countedInPacks({ keep, drop })
   if (inPacks) {
-    const { product, pack } = inPacks
+    const { product, other, pack, isInDoubt } = inPacks
     // Doubles mostly have one name, and are told apart by how many there are.
     const goods = `«${product.name}» (الكمية ${formatNumber(roundStock(product.stock))})`
-    return `يبدو من السعر أن ${goods} محسوب بوحدة «${pack.unit}»، ${adds} حوّل كميته أولًا، ثم ادمج.`
+    return pack && !isInDoubt
+      ? `يبدو من السعر أن ${goods} محسوب بوحدة «${pack.unit}»، ${adds} حوّل كميته أولًا، ثم ادمج.`
+      : `تكلفة ${goods} أو سعره أضعاف ما لـ«${other.name}»، ${adds} إن كان محسوبًا بعبوات فحوّل كميته أولًا، ثم ادمج.`
   }
   const [kept, dropped] = [baseUnitOf(keep), baseUnitOf(drop)]
   const isUnnamed = !keep.unit || !drop.unit

@@ -1,7 +1,14 @@
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import type { ProductPick } from '@/features/catalogue/picker/picks'
 import { openTestBusiness } from '@/store/testing/testBusiness'
-import { focusAfterPick, withCurrency, withPicks, withScanned, withSupplier } from './addingLines'
+import {
+  focusAfterPick,
+  offeredAsBilled,
+  withCurrency,
+  withPicks,
+  withScanned,
+  withSupplier,
+} from './addingLines'
 import { withSerials } from './numberedLines'
 import { blankLine, boughtOn, type PurchaseFormLine } from './purchaseLine'
 import { aForm, aFormLine } from './testing/fixtures'
@@ -105,8 +112,9 @@ describe('of goods that were last bought by the carton', () => {
     await openTestBusiness({ catalog: [tuna, oil], purchases: [aPurchase({ items })] })
   })
 
-  it('begins with a carton at its price, whether they are picked or scanned', () => {
+  it('begins with a carton at the price that is offered, whether they are picked or scanned', () => {
     const begun = { pack: carton, qty: '1', cost: '75', auto: '75' }
+    expect(offeredAsBilled(undefined).priceOf({ ...tuna, costPrice: 3_200 })).toBe(75_000)
     expect(landedOn(blankLine())).toMatchObject([begun])
     expect(scanned([blankLine()])).toMatchObject([begun])
   })

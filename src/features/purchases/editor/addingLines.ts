@@ -20,9 +20,13 @@ export type ScannedGoods = { readonly product: Product; readonly qty: number; re
 
 type Terms = Pick<PurchaseForm, 'currency' | 'homeDecimals' | 'supplier'>
 
+/** What this supplier has billed for one of them last, or for one pack. */
+const costBilled = (product: Product, pack: PackSize | undefined, supplier: BillSupplier | undefined) =>
+  packCost(asBilled(product, supplier?.id, getData()), pack)
+
 /** Costs are known in the home currency alone. Without one the cost is left to be typed. */
 function costFrom(product: Product, pack: PackSize | undefined, { currency, homeDecimals, supplier }: Terms) {
-  const cost = isHome(currency) ? packCost(asBilled(product, supplier?.id, getData()), pack) : 0
+  const cost = isHome(currency) ? costBilled(product, pack, supplier) : 0
   const text = cost > 0 ? unitCostText(cost, homeDecimals) : ''
   // A gram's cost has more digits than anybody would read.
   const isCut = cost < SCALE && parseUnitCost(text, homeDecimals) !== cost
@@ -41,10 +45,10 @@ export function lineOf({ product, qty, pack }: ScannedGoods, terms: Terms): Purc
   })
 }
 
-/** For a picker that offers a supplier's goods: each in the pack in which he has billed it last, at what one of that has cost. */
+/** For a picker that offers a supplier's goods: each in the pack in which he has billed it last, and at his price. */
 export function offeredAsBilled(supplier: BillSupplier | undefined) {
   const packOf = (product: Product) => packBilled(product, supplier?.id, getData())
-  return { packOf, priceOf: (product: Product) => packCost(product, packOf(product)) }
+  return { packOf, priceOf: (product: Product) => costBilled(product, packOf(product), supplier) }
 }
 
 /** What is typed for goods that were only named is of no unit yet, and meant for the one in which they are usually bought. */

@@ -79,6 +79,26 @@ it('takes a typed 0 for an answer, and asks no more', async () => {
   expect(useCostCoverage.read()).toMatchObject({ missing: 0, profit: 3_000 })
 })
 
+it.each([
+  {
+    sold: 'a product with its cost',
+    line: { productId: 'rice', costAtSale: 2_000 },
+    says: 'كل الأصناف المبيعة لها تكلفة',
+  },
+  {
+    sold: 'something that is no product',
+    line: { productId: undefined },
+    says: /^في المبيعات 3.* فحُسبت كلها ربحًا/,
+  },
+])('says once nothing is left to do of $sold: $says', async ({ line, says }) => {
+  await openTestBusiness({
+    catalog: [aProduct({ id: 'rice' })],
+    invoices: [anInvoice({ items: [anInvoiceLine({ ...sold, ...line })] })],
+  })
+  await renderAsync(<CostFixes />)
+  expect(screen.getByText(says)).toBeTruthy()
+})
+
 it('takes a cost that is finer than it is written for the one that the product has', async () => {
   await openTestBusiness({
     settings: { decimals: 2 },

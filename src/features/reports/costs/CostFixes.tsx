@@ -128,8 +128,7 @@ function MissingCosts() {
         empty={
           <EmptyState
             icon="tick"
-            title="كل الأصناف المبيعة لها تكلفة"
-            body="الربح في التقارير محسوب على كل المبيعات."
+            {...allCosted(uncosted?.coverage.typed ?? 0, written)}
             action="الأصناف"
             onAction={() => router.push('/products')}
           />
@@ -166,6 +165,15 @@ const costOfItsTime = (items: readonly Uncosted[]) =>
   items.some(({ product }) => product?.isCounted && product.cost > 0)
     ? ' وما كانت له تكلفة أخرى وقت بيعه يأخذ تلك التكلفة.'
     : ''
+
+/** What was sold without naming a product has no row here, and may have cost something all the same. */
+const allCosted = (typed: MoneyAmount, written: (amount: MoneyAmount) => string) =>
+  typed > 0
+    ? {
+        title: 'لا أصناف تنتظر تكلفة',
+        body: `في المبيعات ${written(typed)} لا تُعرف تكلفتها، فحُسبت كلها ربحًا.`,
+      }
+    : { title: 'كل الأصناف المبيعة لها تكلفة', body: 'الربح في التقارير محسوب على كل المبيعات.' }
 
 const costNow = ({ product }: Uncosted) => product?.cost ?? 0
 
