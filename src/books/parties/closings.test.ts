@@ -3,6 +3,7 @@ import { saveSettings } from '@/books/frame/settings'
 import { addPayment, payCustomerAccount } from '@/books/sales/collect'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deletePayment, restorePayment } from '@/books/sales/deletePayment'
+import { movePayment } from '@/books/sales/movePayment'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { exchangeAtTill } from '@/books/till/exchangeAtTill'
@@ -242,6 +243,40 @@ it('goes on saying what its paper says once money that it counts as spent is bac
   expect(lines.map(({ label, debit, credit }) => [label, debit - credit])).toEqual([
     ['فاتورة نهائية', -60_000],
     ['خارج الفاتورة النهائية', -40_000],
+  ])
+})
+
+it('counts a payment that was moved to him once, however many of the papers name it', async () => {
+  const another = aCustomer({ id: 'another' })
+  const his = { customerId: another.id, total: 2_000 }
+  await openTestBusiness({
+    customers: [aCustomer(), another],
+    invoices: [anInvoice({ id: 'first', ...his }), anInvoice({ id: 'second', ...his })],
+  })
+  const { groupId = '' } = await payCustomerAccount(another.id, 4_000)
+  await movePayment({ kind: 'group', groupId }, 'customer-1')
+  const told = () =>
+    useCustomerLedger.read('customer-1')?.lines.map(({ label, debit, credit }) => [label, debit - credit])
+  expect(told()).toEqual([['تسديد على الحساب', -4_000]])
+
+  const issue = async (id: string) => {
+    const { rows = [], payments, spent } = useCustomerLedger.read('customer-1') ?? {}
+    const figures = reckon(recordsWith([id], rows), payments, spent)
+    await saveClosing({ ...aClosing({ ...figures, id: `of ${id}`, invoiceIds: [id] }), date: isoDay() })
+  }
+  await seed({ invoices: [anInvoice({ id: 'sale', total: 3_000 })] })
+  await issue('sale')
+  expect(told()).toEqual([
+    ['تسديد على الحساب', -1_000],
+    ['فاتورة نهائية', 0],
+  ])
+
+  await seed({ invoices: [anInvoice({ id: 'typed late', date: '2024-05-01', total: 4_000 })] })
+  await issue('typed late')
+  expect(told()).toEqual([
+    ['فاتورة نهائية', 0],
+    ['فاتورة نهائية', 0],
+    ['خارج الفاتورة النهائية', 3_000],
   ])
 })
 

@@ -15,9 +15,10 @@ import type { Payment } from '@/core/sales/payment'
 import { groupAmounts } from '@/core/sales/paymentGroup'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
+import { clamp, sumOf } from '@/core/values/numbers'
 import { onAccount } from './balances'
 import type { AccountClosing } from './closing'
+import { takerId } from './freedMoney'
 import { debtPayments, entryLabel, entryNote, type ForeignFigures, type PartyEntry } from './partyEntry'
 import { closingIndex, isCountedIn } from './reckoning'
 
@@ -88,12 +89,13 @@ export function accountMovements(
   return [
     ...(documents ?? NO_ROWS).filter(isLedgerDoc).map(documentMovement),
     ...paymentMovements(paymentsTold(payments, documents, paperOf), { documents, isGathered, wordsFor }),
-    ...(entries ?? NO_ROWS).flatMap((entry) =>
-      withPartsApart(
-        { ...entryMovement(entry, paying.has(entry.id), wordsFor), ...spentAt.get(entry.batchId) },
-        closings,
-      ),
-    ),
+    ...oncePaid(entries).flatMap((parts) => {
+      const [first] = parts
+      if (!first) return []
+      const entry = { ...first, amount: sumOf(parts, ({ amount }) => amount) }
+      const movement = entryMovement(entry, paying.has(entry.id), wordsFor)
+      return withPartsApart({ ...movement, ...spentAt.get(entry.batchId) }, parts, closings)
+    }),
   ]
 }
 
@@ -214,6 +216,11 @@ function foreignAmount({ currency, rate, amountForeign }: PartyEntry): Movement[
   return { currency, rate, amountForeign: Math.abs(amountForeign) }
 }
 
+/** Money that was moved is one payment again, though it had paid several sales of the other customer. */
+const oncePaid = (entries: Rows<AccountEntry>) => [
+  ...groupBy(entries, (entry) => (entry.moved && entry.groupId) || entry).values(),
+]
+
 type WordsFor = (label: string, money: Payment | PartyEntry) => Pick<Movement, 'label' | 'paidHow' | 'partOf'>
 
 function moneyWords(paidBy: PaymentSettings | undefined, sums: ReadonlyMap<RecordId, MoneyAmount>): WordsFor {
@@ -231,12 +238,29 @@ function moneyWords(paidBy: PaymentSettings | undefined, sums: ReadonlyMap<Recor
   }
 }
 
-/** What a closing counts of spent credit stands in its line, and the rest beside it. */
-function withPartsApart(movement: Movement, closings: Rows<AccountClosing>): Movement[] {
-  const counted = (closings ?? NO_ROWS).flatMap(({ id, spent = {} }) => {
-    const amount = spent[movement.sourceId]
-    return amount ? { ...movement, sourceId: id, amount } : NO_ROWS
+/** What a closing counts of these entries stands in its line, and the rest beside it. */
+function withPartsApart(
+  movement: Movement,
+  entries: readonly PartyEntry[],
+  closings: Rows<AccountClosing>,
+): Movement[] {
+  let rest = movement.amount
+  const counted = (closings ?? NO_ROWS).flatMap((closing) => {
+    const inIt = sumOf(entries, (entry) => countedOf(entry, closing))
+    // A second one may count the same money, if an older sale was typed after the first.
+    const amount = clamp(inIt, Math.min(0, rest), Math.max(0, rest))
+    rest -= amount
+    return amount === 0 ? NO_ROWS : { ...movement, sourceId: closing.id, amount }
   })
-  const rest = movement.amount - sumOf(counted, ({ amount }) => amount)
   return counted.length > 0 && rest === 0 ? counted : [...counted, { ...movement, amount: rest }]
+}
+
+/** Credit that was spent, or money on the account that has paid the closing's sales by itself. */
+function countedOf(
+  { id, wasPayment, moved }: PartyEntry,
+  { invoiceIds, spent }: AccountClosing,
+): MoneyAmount {
+  if (!spent) return 0
+  if (!wasPayment && !moved) return spent[id] ?? 0
+  return sumOf(invoiceIds, (saleId) => spent[takerId({ sourceId: id, saleId })] ?? 0)
 }

@@ -56,7 +56,7 @@ export const spentByTaker = summedBy(
 )
 
 /** What no entry tells of has an id of its own. */
-export const takerId = ({ entryId, sourceId, saleId = '' }: SpentSince): RecordId =>
+export const takerId = ({ entryId, sourceId, saleId = '' }: Omit<SpentSince, 'amount'>): RecordId =>
   entryId ?? `${sourceId}-${saleId}`
 
 /** What has left these documents. Below zero, it has come to them from others. */

@@ -148,8 +148,7 @@ function Actions({ customerId, draft }: { customerId: RecordId; draft: Draft }) 
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
   const [isPaying, setPaying] = useState(false)
-  const { balance } = draft.reckoning
-  const isOpen = balance !== 0
+  const isOpen = draft.reckoning.balance !== 0
   return (
     <>
       {isOpen && managePayments && (
@@ -166,11 +165,17 @@ function Actions({ customerId, draft }: { customerId: RecordId; draft: Draft }) 
       </Button>
       {isOpen && (
         <Muted size={12} align="center">
-          {'تُجمَع المستندات أعلاه في فاتورة واحدة، ويبقى عليه '}
-          <Num size={12} tone={c.muted}>
-            {formatMoney(balance, decimals)}
-          </Num>
-          {` ${symbol} كما هو، الفاتورة النهائية لا تحرّك مالًا.`}
+          تُجمَع المستندات أعلاه في فاتورة واحدة،
+          {draft.owed > 0 && (
+            <>
+              {' ويبقى عليه '}
+              <Num size={12} tone={c.muted}>
+                {formatMoney(draft.owed, decimals)}
+              </Num>
+              {` ${symbol} كما هو،`}
+            </>
+          )}
+          {' الفاتورة النهائية لا تحرّك مالًا.'}
         </Muted>
       )}
       {isPaying && <AccountPaymentSheet customerId={customerId} onClose={() => setPaying(false)} />}
