@@ -186,8 +186,29 @@ const newIn = (writes: WriteBatch): readonly StockMove[] =>
       : NO_ROWS,
   )
 
-function askAfter(writes: WriteBatch, found: readonly FoundDifference[]): void {
-  if (found.length > 0) afterwards(writes, () => askOfFound(found))
+/** Once all that follows the batch is in the books. */
+export function askAfter(writes: WriteBatch, found: readonly FoundDifference[]): void {
+  const since = serverTime()
+  const ask = () => askOfFound([...found, ...takenByRuns(writes, found, since)])
+  if (found.length > 0) afterwards(writes, () => afterwards(writes, ask))
+}
+
+/** What a sale turns out not to have taken, a run that follows it may have: then none of it was on the shelf. */
+function takenByRuns(
+  writes: WriteBatch,
+  found: readonly FoundDifference[],
+  since: IsoTime,
+): readonly FoundDifference[] {
+  const own = changesIn(writes, 'stockMoves')
+  const isOfRun = (move: StockMove) =>
+    (move.evensOut || move.productionId) && writtenAt(move) >= since && !own.has(move.id)
+  return [...groupBy(found, ({ productId }) => productId)].flatMap(([productId, [difference]]) =>
+    followedMoves(productId).flatMap((move) =>
+      difference && isOfRun(move)
+        ? { ...difference, gain: move.qty, moveIds: [move.id, takenBackId(move.id)] }
+        : NO_ROWS,
+    ),
+  )
 }
 
 type Typed = Pick<FoundDifference, 'isNew' | 'isOfNow' | 'follows' | 'isGone'>
@@ -202,6 +223,8 @@ export function missedAt(gone: Pick<StockMove, 'productId' | 'date' | 'qty'>): I
   const move: StockMove = { ...gone, id: '', reason: 'purchase', createdAt: isoTime() }
   return differenceOf([move], { moveIds: NO_ROWS, isNew: true, isGone: true })[0]?.foundAt
 }
+
+const takenBackId = (id: RecordId) => `${id}-then`
 
 /** Gives what somebody may have found already. */
 function tellDifference(
@@ -235,7 +258,7 @@ function tellDifference(
     evensOut: true,
   } as const
   const now = { ...shared, id, qty, foundAt, ...signatureNow(serverTime()) }
-  const taken = { id: `${id}-then`, qty: -qty, foundAt: found?.foundAt ?? foundAt }
+  const taken = { id: takenBackId(id), qty: -qty, foundAt: found?.foundAt ?? foundAt }
   const then = { ...shared, ...taken, device, offline, writtenAt }
   for (const move of [now, then]) batchPut(writes, 'stockMoves', withoutAbsent(move))
   if (foundAt || back) return NO_ROWS

@@ -28,6 +28,7 @@ import {
   mergesByProduct,
   moveIdAt,
   movesByDocument,
+  movesByRun,
   movesOfProduct,
   type StockMove,
   takerOf,
@@ -45,7 +46,6 @@ import { straysNow } from '@/store/views/kept/products'
 import { batchDelete, batchMerge, batchOnlyWith, batchPut, batchReplace } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { followedMoves, followedProduct, salesBehind, takenByMove } from './deletedGoods'
-import { movesByRun } from './followingRuns'
 import type { StockChange } from './postMoves'
 import { refreshRecipeCosts } from './recipeCosts'
 import { withRests } from './recounts'

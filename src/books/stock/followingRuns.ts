@@ -6,13 +6,19 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { costIdOf } from '@/core/accounting/mistypedCost'
 import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
-import { groupBy, groupedBy, NO_ROWS, perRecord, type Rows, rememberLast } from '@/core/records/lists'
+import { groupBy, NO_ROWS, perRecord, type Rows, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { firstIdOf, sinceMerges } from '@/core/stock/merge/mergedLine'
 import { headOf } from '@/core/stock/shelfLine'
-import { dayOnShelf, type StockMove, type UncountedGoods, writtenAt } from '@/core/stock/stockMove'
+import {
+  dayOnShelf,
+  movesByRun,
+  type StockMove,
+  type UncountedGoods,
+  writtenAt,
+} from '@/core/stock/stockMove'
 import { unitsThen } from '@/core/stock/valuation'
 import type { IsoDay } from '@/core/values/days'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
@@ -20,8 +26,6 @@ import { sumOf } from '@/core/values/numbers'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { followedMoves, followedProduct, salesBehind } from './deletedGoods'
 import type { CostChange } from './followingGoods'
-
-export const movesByRun = groupedBy(({ productionId }: StockMove) => productionId)
 
 export function madeBy(
   runId: RecordId,

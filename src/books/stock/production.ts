@@ -1,12 +1,12 @@
 /** A production run: ingredients go out of stock, and what they make comes in at their cost. */
 
-import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { haveArrived } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { NO_SUCH_PRODUCT, type Product, productsById } from '@/core/catalogue/product'
-import { recipeCost, recipeProblem } from '@/core/catalogue/recipeCost'
+import { recipeProblem } from '@/core/catalogue/recipeCost'
 import { hasRecipe, isMadeToOrder } from '@/core/catalogue/recipes'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -14,13 +14,7 @@ import { takenFromBatches } from '@/core/stock/batches'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { type ProductionRunPlan, productionPlan, shelfUnfollowed } from '@/core/stock/production'
 import { unitsNow } from '@/core/stock/recounts'
-import {
-  countsAnew,
-  movesOfProduct,
-  type SoldBefore,
-  type StockMove,
-  type UncountedGoods,
-} from '@/core/stock/stockMove'
+import { movesOfProduct, type SoldBefore, type StockMove, type UncountedGoods } from '@/core/stock/stockMove'
 import { uncostedIn, uncostedIngredients } from '@/core/stock/uncostedRuns'
 import { shelfRoom, unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { exceeds, gainByTyping } from '@/core/stock/valuation'
@@ -39,10 +33,9 @@ import { tellCountsOfNow } from './acrossPhones'
 import { liveBatchesNow } from './batches'
 import { costAt } from './costAt'
 import { behindKnownCosts } from './deletedGoods'
-import { madeBy } from './followingRuns'
 import { costTypedWith } from './mistypedRaise'
 import { movesWhere } from './postMoves'
-import { deleteAmongOthers, postAmongOthers } from './soldCosts'
+import { postAmongOthers } from './soldCosts'
 import { costShelvesByRecipe } from './typedCost'
 
 export type ProductionInput = {
@@ -212,37 +205,4 @@ export function productionPlanOn(
     },
   }
   return productionPlan(product, qty, atCostThen, decimals)
-}
-
-/** What this run has made, if it was made to order until runs began to track it. */
-export function trackedByRun(productionId: RecordId) {
-  const product = storedRow('catalog', madeBy(productionId)?.productId ?? '')
-  if (!product?.trackedByRun || !product.trackStock || !hasRecipe(product)) return undefined
-  // Another run leaves some that cancel each other out when it is deleted, and another unit brings none.
-  const moves = movesOfProduct(product.id, getData().stockMoves).filter(
-    (move) => !move.evensOut && !countsAnew(move),
-  )
-  return { product, hasOtherMoves: moves.some((move) => move.productionId !== productionId) }
-}
-
-/** Gives the moves that it removed. What was tracked for this run alone is made to order again. */
-export function deleteProduction(productionId: RecordId): Promise<readonly StockMove[]> {
-  return inTurn(async () => {
-    requireUid()
-    const removed = movesWhere((move) => move.productionId === productionId)
-    if (removed.length === 0) return removed
-    await assertPeriodOpen(...removed.map(({ date }) => date))
-    refuseUntilMovesArrive('invoices')
-    const tracked = trackedByRun(productionId)
-    await together((writes) => {
-      deleteAmongOthers(writes, removed)
-      if (!tracked || tracked.hasOtherMoves) return
-      const { id, costAnchor } = tracked.product
-      const { cost: costPrice } = recipeCost(tracked.product, getData().catalog)
-      // What had been on a shelf before the run is in the books still.
-      const before = { trackStock: false, costAnchor: costAnchor?.qty ? costAnchor : undefined }
-      batchMerge(writes, 'catalog', id, { ...before, trackedByRun: undefined, costPrice })
-    })
-    return removed
-  })
 }

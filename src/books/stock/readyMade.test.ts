@@ -16,7 +16,8 @@ import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
-import { deleteProduction, saveProduction } from './production'
+import { deleteProduction } from './deleteProduction'
+import { saveProduction } from './production'
 
 const COST = 7_000
 

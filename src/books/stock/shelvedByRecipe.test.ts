@@ -13,7 +13,8 @@ import { aRecipe } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { saveCount } from './adjustments'
-import { deleteProduction, saveProduction } from './production'
+import { deleteProduction } from './deleteProduction'
+import { saveProduction } from './production'
 
 const bouquet = { id: 'bouquet', name: 'باقة', trackStock: true, salePrice: 25_000 }
 /** Its packaging is an expense, and on no shelf. */

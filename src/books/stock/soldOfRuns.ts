@@ -1,21 +1,22 @@
 /**
- * A run is of the rest where some of its goods had been sold to order before it was typed. So it stays once such a sale is put right,
- * deleted or brought back, or some of it comes back.
+ * A run is of the rest where some of its goods had been sold to order, or used, before it was typed. So it stays once such a sale is put
+ * right, deleted or brought back, or some of it comes back, and once another run is that had used them.
  */
 import { afterwards } from '@/books/frame/followUps'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { groupedBy, NO_ROWS } from '@/core/records/lists'
 import { newestFirst, newId, type RecordId } from '@/core/records/record'
-import type { InvoiceRecord } from '@/core/sales/invoice'
 import { unitsNow } from '@/core/stock/recounts'
-import { soldToOrder, soldUntold } from '@/core/stock/soldBefore'
-import type { StockMove } from '@/core/stock/stockMove'
+import { leftToOrder, type SoldOrMade, soldUntold } from '@/core/stock/soldBefore'
+import { movesByRun, type StockMove } from '@/core/stock/stockMove'
 import { exceeds } from '@/core/stock/valuation'
 import { exactQty, type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { movesByRun } from './followingRuns'
+import { changesIn } from '@/store/writes/batch'
+import { askAfter } from './acrossPhones'
+import { foundBy } from './foundDifferences'
 import { putRun } from './production'
 import { postAmongOthers } from './soldCosts'
 
@@ -24,27 +25,39 @@ const runsOfRest = groupedBy(
   newestFirst,
 )
 
-/** For a sale or a return, as it stood before the batch, and as it leaves it. */
-export function keepRunsOfRest(writes: WriteBatch, before?: InvoiceRecord, after?: InvoiceRecord): void {
-  const isToOrder = [before, after].some((document) => document?.items.some(({ recipe }) => recipe))
-  if (!isToOrder) return
+/** For a sale, a return or another run, as it stood before the batch, and as it leaves it. */
+export function keepRunsOfRest(writes: WriteBatch, before?: SoldOrMade, after?: SoldOrMade): void {
+  const isToOrder = (paper?: SoldOrMade) =>
+    paper && (!('items' in paper) || paper.items.some(({ recipe }) => recipe))
+  if (!isToOrder(before) && !isToOrder(after)) return
   const books = getData()
   for (const [productId, runs] of runsOfRest(books.stockMoves)) {
     const product = storedRow('catalog', productId)
     // Goods that were on a shelf, and are not followed any more, come back to none.
     if (!product || (!product.trackStock && runs.some(({ qty }) => qty > 0))) continue
-    const { soldOn } = soldToOrder(product, books)
-    const soldBefore = before ? soldOn(before) : 0
-    const soldAfter = after ? soldOn(after) : 0
+    const leftWith = leftToOrder(product, books)
+    const soldBefore = before ? leftWith(before) : 0
+    const soldAfter = after ? leftWith(after) : 0
     if (soldBefore === 0 && soldAfter === 0) continue
-    afterwards(writes, async () => {
+    const follow = async () => {
       // What one run has told of is no other's.
       let told = 0
       for (const { id, date } of runs) {
-        const isSince = (document?: InvoiceRecord) => document !== undefined && document.date >= date
+        const isSince = (paper?: SoldOrMade) => paper !== undefined && paper.date >= date
         const more = (isSince(after) ? soldAfter : 0) - (isSince(before) ? soldBefore : 0) - told
         if (exceeds(Math.abs(more), 0) && !isInClosedPeriod(date)) told += await tellSold(id, more)
       }
+    }
+    // Of what the batch itself has moved, it asks.
+    const moved = [...changesIn(writes, 'stockMoves').values()].map(
+      ({ before, after }) => (after ?? before)?.productId,
+    )
+    afterwards(writes, async () => {
+      const found = await foundBy(follow)
+      askAfter(
+        writes,
+        found.filter((difference) => !moved.includes(difference.productId)),
+      )
     })
   }
 }
@@ -70,11 +83,8 @@ async function tellSold(madeId: RecordId, more: Quantity): Promise<Quantity> {
   return (qty - soldBefore.qty) * units
 }
 
-async function scaleRun(
-  { id: madeId, productionId = '' }: StockMove,
-  times: number,
-  sold: Quantity,
-): Promise<void> {
+async function scaleRun(made: StockMove, times: number, sold: Quantity): Promise<void> {
+  const { id: madeId, productionId = '', qty } = made
   const ofRun = movesByRun(getData().stockMoves).get(productionId) ?? NO_ROWS
   const removed = ofRun.filter(({ restOf }) => !restOf)
   const scaled = removed.map((move): StockMove => {
@@ -86,5 +96,9 @@ async function scaleRun(
   const toldAlone = scaled.flatMap((move) =>
     move.id === madeId ? { ...move, id: newId(), evensOut: true as const } : NO_ROWS,
   )
-  await together((writes) => postAmongOthers(writes, { removed, written: times > 0 ? scaled : toldAlone }))
+  await together((writes) => {
+    postAmongOthers(writes, { removed, written: times > 0 ? scaled : toldAlone })
+    // What it takes may have been made by a run of its own since.
+    keepRunsOfRest(writes, made, { ...made, qty: qty * times })
+  })
 }

@@ -18,7 +18,8 @@ import { addDays, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { saveCount } from './adjustments'
-import { deleteProduction, saveProduction } from './production'
+import { deleteProduction } from './deleteProduction'
+import { saveProduction } from './production'
 import { expectStockToHold, productNow } from './testing/laws'
 
 const sale = { id: 'sale', items: [anInvoiceLine({ productId: 'product', qty: 2 })] }

@@ -302,6 +302,8 @@ export const takerOf = ({ invoiceId, productionId }: Pick<StockMove, 'invoiceId'
 /** Also of what went back to a supplier. */
 export const movesByDocument = groupedBy((move: StockMove) => documentOf(move) ?? move.purchaseReturnId)
 
+export const movesByRun = groupedBy(({ productionId }: StockMove) => productionId)
+
 const movesByProduct = groupedBy((move: Pick<StockMove, 'productId'>) => move.productId)
 
 /** One product's moves in their given order: the same list for as long as `moves` is the same. */

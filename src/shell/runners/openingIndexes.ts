@@ -3,7 +3,6 @@
  * ready a moment after the books have loaded: behind the page that is drawn by then, and before the user has written his
  * first sale. From then on the indexes follow each change.
  */
-import { movesByRun } from '@/books/stock/followingRuns'
 import type { CollectionName, RecordOf } from '@/core/books'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { entriesByCustomer } from '@/core/parties/partyEntry'
@@ -17,7 +16,7 @@ import { salesInDishes } from '@/core/sales/ingredientCosts'
 import { documentsByCustomer } from '@/core/sales/invoice'
 import { paymentsByInvoice } from '@/core/sales/payment'
 import { duplicateGroups } from '@/core/stock/merge/duplicates'
-import { movesByDocument, movesOfProduct } from '@/core/stock/stockMove'
+import { movesByDocument, movesByRun, movesOfProduct } from '@/core/stock/stockMove'
 import { customerItems } from '@/features/parties/customers/customerList'
 import type { Unsubscribe } from '@/platform/database/types'
 import { getData, subscribeData } from '@/store/state/snapshot'

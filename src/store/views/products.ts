@@ -11,7 +11,7 @@ import { latestMoves, productFile } from '@/core/reports/productFile'
 import { stockValue } from '@/core/reports/stockFigures'
 import { ASKED_FOR_DAYS, foundBefore } from '@/core/stock/foundGoods'
 import type { SerialUnit } from '@/core/stock/serials'
-import { soldBeforeRuns } from '@/core/stock/soldBefore'
+import { NONE_SOLD, soldBeforeRuns } from '@/core/stock/soldBefore'
 import { movesOfProduct } from '@/core/stock/stockMove'
 import { purchaseRoom, unbilledUnit, unitsInStock } from '@/core/stock/unitStates'
 import { addDays, type IsoDay, type IsoTime } from '@/core/values/days'
@@ -43,7 +43,7 @@ export const useMovesOf = viewHook(({ stockMoves }, productId: RecordId | undefi
 export const useSoldBeforeRuns = viewHook(
   ({ catalog, invoices, stockMoves }, productId: RecordId, date: IsoDay) => {
     const product = byId(catalog).get(productId)
-    return product ? soldBeforeRuns(product, date, { catalog, invoices, stockMoves }) : 0
+    return product ? soldBeforeRuns(product, date, { catalog, invoices, stockMoves }) : NONE_SOLD
   },
 )
 

@@ -2258,6 +2258,25 @@ it('records a production run that was typed along with the recipe that it follow
   expect([productNow('bread')?.stock, productNow('flour')?.stock]).toEqual([207, 80])
 })
 
+it('waits with a run until he says whether it had been sold before', async () => {
+  const bread = { id: 'bread', name: 'خبز', salePrice: 1_000, trackStock: false, stock: 0 }
+  await openTestBusiness({
+    catalog: [aProduct({ id: 'flour', stock: 200 }), aProduct({ ...bread, recipe: aRecipe({ flour: 1 }) })],
+  })
+  const items = [anInvoiceLine({ productId: 'bread', qty: 3 })]
+  await saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+  await renderAsync(<EditProduct id="bread" />)
+  await fireEventAsync.press(screen.getByRole('button', { name: 'تسجيل إنتاج' }))
+  await type('الكمية المصنوعة', '2')
+  const press = () => fireEventAsync.press(screen.getByRole('button', { name: 'حفظ وتسجيل الإنتاج' }))
+  await press()
+  expect(screen.getByText(/^اختر أولًا/)).toBeOnTheScreen()
+  await fireEventAsync.press(screen.getByRole('radio', { name: 'لا، هذه غيرها' }))
+  await press()
+  await waitFor(() => expect(left).toHaveBeenCalledTimes(1))
+  expect([productNow('bread')?.stock, productNow('flour')?.stock]).toEqual([2, 195])
+})
+
 it('leaves only the run to save where that alone is refused, in the unit that is counted by then', async () => {
   const bread = { id: 'bread', name: 'خبز', unit: 'كرتونة', stock: 5, recipe: aRecipe({ flour: 0.5 }) }
   await openTestBusiness({ catalog: [aProduct({ id: 'flour', name: 'دقيق', stock: 200 }), aProduct(bread)] })

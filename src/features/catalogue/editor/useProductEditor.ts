@@ -14,7 +14,13 @@ import { parseMoney, parseUnitCost, unitCostText } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { UnitName } from '@/core/values/units'
 import type { TypedRecipe } from '@/features/catalogue/recipes/recipeForm'
-import { isRunTyped, recordRun, recountedRun, type TypedRun } from '@/features/catalogue/recipes/typedRun'
+import {
+  asksOfSold,
+  isRunTyped,
+  recordRun,
+  recountedRun,
+  type TypedRun,
+} from '@/features/catalogue/recipes/typedRun'
 import { useRecipe } from '@/features/catalogue/recipes/useRecipe'
 import { askForPastSales } from '@/features/reports/costs/askForPastSales'
 import { showAlert } from '@/platform/device/alerts'
@@ -125,6 +131,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
 
   const isNew = product === undefined
   const typedRun = isRunTyped(run) ? run : undefined
+  const changeRun = (fields: Partial<TypedRun>) => setRun((were) => were && { ...were, ...fields })
   const typed = useMemo(
     () => typingToKeep(typedEdits, withoutAbsent({ recipe: recipe.typed, photo, run: typedRun }), isNew),
     [typedEdits, recipe.typed, photo, typedRun, isNew],
@@ -165,7 +172,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     if (asksOfSacks) setEdits((were) => ({ ...were, isOfSacks: true }))
     if (packProblem) alertRefusal(new LedgerRefusal(packProblem))
     else if (shelf.isAsked || asksOfSacks) setUnitWaits((times) => times + 1)
-    else if (!recipe.asksForQty()) writeUnlessInDoubt(typedFields)
+    else if (!recipe.asksForQty() && !(typedRun && asksOfSold(id, typedRun, changeRun)))
+      writeUnlessInDoubt(typedFields)
   }
 
   function writeUnlessInDoubt(typedFields: ProductInput): void {

@@ -26,7 +26,7 @@ export function Production({ product }: { product: Product }) {
   }
   const showMade = (goods: MadeGoods) => {
     setOpen(false)
-    setNotice(madeNotice(goods, product.name))
+    setNotice(madeNotice(goods, product))
   }
   return (
     <>

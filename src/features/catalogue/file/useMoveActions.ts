@@ -1,4 +1,4 @@
-import { deleteProduction, trackedByRun } from '@/books/stock/production'
+import { deleteProduction, trackedByRun } from '@/books/stock/deleteProduction'
 import { deleteWriteOff } from '@/books/stock/writeOffs'
 import { undoVanShortfall } from '@/books/wholesale/vanLoads'
 import type { RecordId } from '@/core/records/record'
@@ -25,7 +25,8 @@ function questionOf({ id, qty, writeOff, productionId }: StockMove): (() => void
     return () => confirmDelete('حذف هذا الإتلاف؟', consequence, () => deleteWriteOff(id))
   }
   if (productionId) {
-    const consequence = qty === 0 ? 'لا يتغيّر المخزون، فقد بيعت كلها من قبل.' : withoutRun(productionId)
+    const consequence =
+      qty === 0 ? 'لا يتغيّر المخزون، فقد بيعت كلها أو استُعملت من قبل.' : withoutRun(productionId)
     return () => confirmDelete('حذف هذا الإنتاج؟', consequence, () => deleteProduction(productionId))
   }
   const vanId = shortVanId(id)

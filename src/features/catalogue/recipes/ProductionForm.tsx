@@ -6,16 +6,20 @@ import { lineQtyText } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { inParts, withUnit } from '@/core/catalogue/unitWords'
 import type { ProductionRunPlan, ProductionTake } from '@/core/stock/production'
+import type { SoldBeforeRuns } from '@/core/stock/soldBefore'
 import { isoDay } from '@/core/values/days'
 import { parseQty } from '@/core/values/typedNumbers'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { roundQty } from '@/core/values/units'
+import { Missed } from '@/features/catalogue/editor/CountedByField'
 import { FigureField } from '@/features/catalogue/FigureField'
 import { useProduct, useProducts } from '@/store/views/lists'
 import { useSoldBeforeRuns } from '@/store/views/products'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
+import { Revealed } from '@/ui/flow/Revealed'
 import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
+import { OptionRows } from '@/ui/forms/OptionRows'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { SwitchLine } from '@/ui/forms/SwitchLine'
 import { useSubmit } from '@/ui/forms/useSubmit'
@@ -30,7 +34,19 @@ import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { radius } from '@/ui/theme/tokens'
-import { blankRun, isRunTyped, leftOf, type MadeGoods, madeGoods, recordRun, type TypedRun } from './typedRun'
+import {
+  asksOfSold,
+  blankRun,
+  goneWords,
+  isRunTyped,
+  isUnanswered,
+  leftOf,
+  likelyAnswer,
+  type MadeGoods,
+  madeGoods,
+  recordRun,
+  type TypedRun,
+} from './typedRun'
 
 type ProductionFieldsProps = {
   /** As it is stored: a run follows the stored recipe. */
@@ -53,14 +69,25 @@ const runTitle = ({ name }: Product) => `إنتاج: ${name}`
 
 const makesAny = ({ qty }: TypedRun) => parseQty(qty) > 0
 
-const useRunSubmit = () => useSubmit((failure) => refusalText(failure, 'تعذّر تسجيل الإنتاج. حاول مجددًا.'))
+function useRunSaving({
+  product: { id },
+  run,
+  onChange,
+  onDone,
+}: Omit<ProductionFormProps, 'unsaved' | 'onClose'>) {
+  const saving = useSubmit((failure) => refusalText(failure, 'تعذّر تسجيل الإنتاج. حاول مجددًا.'))
+  const save = () => {
+    if (!asksOfSold(id, run, onChange)) saving.submit(async () => onDone(await recordRun(id, run)))
+  }
+  return { saving, save }
+}
 
 /** Records a run: ingredients leave the stock, and what they make enters it. A shortage warns and stops nothing. */
 export function ProductionForm({ unsaved, onClose, onDone, ...fields }: ProductionFormProps) {
   const { c } = useTheme()
   const { product, run } = fields
-  const { isBusy, error, submit } = useRunSubmit()
-  const save = () => submit(async () => onDone(await recordRun(product.id, run)))
+  const { saving, save } = useRunSaving({ ...fields, onDone })
+  const { isBusy, error } = saving
 
   return (
     <View style={[styles.box, { borderColor: c.accentFg }]}>
@@ -91,8 +118,7 @@ type ProductionSheetProps = Pick<ProductionFormProps, 'product' | 'onClose' | 'o
 /** The same where no recipe is being edited. */
 export function ProductionSheet({ product, onClose, onDone }: ProductionSheetProps) {
   const { fields: run, type } = useTypedFields(blankRun, `production ${product.id}`)
-  const saving = useRunSubmit()
-  const save = () => saving.submit(async () => onDone(await recordRun(product.id, run)))
+  const { saving, save } = useRunSaving({ product, run, onChange: type, onDone })
   return (
     <FormSheet
       title={runTitle(product)}
@@ -113,9 +139,9 @@ function ProductionFields({ product, run, onChange }: ProductionFieldsProps) {
   const { date = isoDay(), note } = run
   const catalog = useProducts()
   const decimals = useSetting('decimals')
-  const soldBefore = useSoldBeforeRuns(product.id, date)
-  const goods = madeGoods(run, soldBefore)
-  const qty = leftOf(goods)
+  const before = useSoldBeforeRuns(product.id, date)
+  // Until he has said what was sold of them, nobody knows what it takes.
+  const qty = isUnanswered(run, before) ? 0 : leftOf(madeGoods(run, before))
   const plan = useMemo(
     () => (qty > 0 ? productionPlanOn(date, product, qty, catalog, decimals) : undefined),
     [date, product, qty, catalog, decimals],
@@ -139,13 +165,8 @@ function ProductionFields({ product, run, onChange }: ProductionFieldsProps) {
           />
         </View>
       </View>
-      {soldBefore > 0 && makesAny(run) && (
-        <SwitchLine
-          label="منها ما بيع من قبل"
-          hint={soldHint(run, soldBefore, product)}
-          checked={goods.sold > 0}
-          onChange={(includesSold) => onChange({ includesSold })}
-        />
+      {before.qty > 0 && makesAny(run) && (
+        <SoldBeforeField product={product} run={run} onChange={onChange} before={before} />
       )}
       <Field label="ملاحظة">
         <Input placeholder="اختيارية" value={note} onChangeText={(text) => onChange({ note: text })} />
@@ -155,14 +176,51 @@ function ProductionFields({ product, run, onChange }: ProductionFieldsProps) {
   )
 }
 
-function soldHint(run: TypedRun, soldBefore: Quantity, product: Product): string {
-  const goods = madeGoods(run, soldBefore)
-  const [sold, left] = [soldBefore, leftOf(goods)].map((qty) => withUnit(qty, product))
-  if (goods.sold > 0) return `بيع منه ${sold} وخُصمت مكوناتها حينها، فيُضاف الباقي وحده: ${left}.`
-  // More were sold than he has made: this may be one of the day's batches, or ahead for tomorrow.
-  return run.includesSold === undefined
-    ? `بيع منه ${sold} من قبل. إن كان بعضها من هذه الكمية فشغّل هذا، وإلا أُضيفت الكمية كلها.`
-    : `بيع منه ${sold} من غير هذه الكمية، فتُضاف كلها.`
+/** Whether these are among what was sold before. Where that is likely, one tap denies it. */
+function SoldBeforeField({
+  product,
+  run,
+  onChange,
+  before,
+}: ProductionFieldsProps & { before: SoldBeforeRuns }) {
+  const { was, were } = goneWords(product)
+  const { includesSold, waits = 0 } = run
+  const gone = `${was} منه ${withUnit(before.qty, product)}`
+  if (likelyAnswer(run, before)) {
+    const goods = madeGoods(run, before)
+    const left = withUnit(leftOf(goods), product)
+    return (
+      <SwitchLine
+        label={`منها ما ${was} من قبل`}
+        hint={
+          goods.sold > 0
+            ? `${gone} وخُصمت مكوناتها حينها، فيُضاف الباقي وحده: ${left}.`
+            : `${gone} من غير هذه الكمية، فتُضاف كلها.`
+        }
+        checked={goods.sold > 0}
+        onChange={(answer) => onChange({ includesSold: answer })}
+      />
+    )
+  }
+  const isOpen = includesSold === undefined
+  return (
+    <Revealed key={waits} isUnanswered={isOpen}>
+      <Field label={`${gone} من قبل. هل هذه الكمية منها؟`} hint={waits > 0 && isOpen && <Missed />}>
+        <OptionRows
+          value={isOpen ? undefined : Number(includesSold)}
+          onChange={(answer) => onChange({ includesSold: answer === 1 })}
+          options={[
+            { value: 1, label: `نعم، ${were}`, hint: 'خُصمت مكوناتها حينها، فلا يُضاف شيء إلى المخزون.' },
+            {
+              value: 0,
+              label: 'لا، هذه غيرها',
+              hint: 'ما زالت عندك، فتُضاف كلها إلى المخزون وتُخصم مكوناتها.',
+            },
+          ]}
+        />
+      </Field>
+    </Revealed>
+  )
 }
 
 function Plan({ plan: { takes, unitCost, total, warnings } }: { plan: ProductionRunPlan }) {

@@ -76,19 +76,23 @@ it('asks whether what was sold before is among what he has made, and tells what 
   render(<Editor />)
   press('تسجيل إنتاج')
   const answer = () => screen.queryByRole('switch', { name: 'منها ما بيع من قبل' })
-  expect(answer()).toBeNull()
   type('الكمية المصنوعة', '2')
-  expect(answer()).not.toBeChecked()
-  expect(screen.getByText(/إن كان بعضها من هذه الكمية فشغّل هذا/)).toBeOnTheScreen()
+  expect(answer()).toBeNull()
+  press('سجّل الإنتاج')
+  expect(await screen.findByText(/^اختر أولًا/)).toBeOnTheScreen()
+  fireEvent.press(screen.getByRole('radio', { name: 'نعم، بيعت' }))
+  press('سجّل الإنتاج')
+  expect(await screen.findByText(/وبيعت كلها، فلم يُضف شيء/)).toBeOnTheScreen()
+  press('تسجيل إنتاج')
   type('الكمية المصنوعة', '10')
   expect(answer()).toBeChecked()
-  expect(screen.getByText(/فيُضاف الباقي وحده: 7/)).toBeOnTheScreen()
+  expect(screen.getByText(/فيُضاف الباقي وحده: 9/)).toBeOnTheScreen()
   press('سجّل الإنتاج')
-  expect(await screen.findByText('بيع منها 3، فأُضيف الباقي إلى المخزون: 7.')).toBeOnTheScreen()
+  expect(await screen.findByText('بيع منها 1، فأُضيف الباقي إلى المخزون: 9.')).toBeOnTheScreen()
   await act(writesAnswered)
   expect(getData().catalog?.map(({ id, stock }) => [id, stock])).toEqual([
-    ['bread', 7],
-    ['flour', 40],
+    ['bread', 9],
+    ['flour', 38],
   ])
 })
 

@@ -59,7 +59,7 @@ export function RecipePanel(props: RecipePanelProps) {
 
   const showMade = (goods: MadeGoods) => {
     onRun(undefined)
-    setNotice(madeNotice(goods, product?.name ?? ''))
+    if (product) setNotice(madeNotice(goods, product))
     if (leftOf(goods) > 0) onProduced(leftOf(goods))
   }
 

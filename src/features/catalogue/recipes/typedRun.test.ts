@@ -3,7 +3,10 @@ import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
-import { deleteProduction } from '@/books/stock/production'
+import { saveCount } from '@/books/stock/adjustments'
+import { deleteProduction } from '@/books/stock/deleteProduction'
+import { foundBy } from '@/books/stock/foundDifferences'
+import { leaveAsFound } from '@/books/stock/settleCounts'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
@@ -31,6 +34,7 @@ const takeBack = (qty: number) =>
   )
 const make = (qty: number, run: Partial<TypedRun> = {}) =>
   recordRun('cake', { ...blankRun(), qty: String(qty), ...run })
+const makeTrays = (qty: number) => recordRun('tray', { ...blankRun(), id: 'trays', qty: String(qty) })
 const makeFirst = (qty: number) => make(qty, { id: 'first' })
 
 async function makeAnew(qty: number) {
@@ -69,7 +73,18 @@ it.each<{ when: string; steps: readonly Step[]; cake: number; flour: number }>([
     cake: 10,
     flour: 87,
   },
-  { when: 'more are sold than it made', steps: [() => sell(12), () => make(10)], cake: 10, flour: 78 },
+  {
+    when: 'more are sold than it made, and they were others',
+    steps: [() => sell(12), () => make(10, { includesSold: false }), () => make(5)],
+    cake: 15,
+    flour: 73,
+  },
+  {
+    when: 'the sold ones are typed batch by batch',
+    steps: [() => sell(20), () => make(8, { includesSold: true }), () => make(8), () => make(8)],
+    cake: 4,
+    flour: 76,
+  },
   {
     when: 'one came back to be sold again',
     steps: [() => sell(3), () => takeBack(1), () => make(10)],
@@ -132,7 +147,7 @@ it.each<{ when: string; steps: readonly Step[]; cake: number; flour: number }>([
   },
   {
     when: 'more are sold than it made, and those of the day before are typed after it',
-    steps: [() => sell(5), () => make(4), () => make(8, { date: yesterday })],
+    steps: [() => sell(5), () => make(4, { includesSold: false }), () => make(8, { date: yesterday })],
     cake: 7,
     flour: 88,
   },
@@ -151,6 +166,35 @@ it.each<{ when: string; steps: readonly Step[]; cake: number; flour: number }>([
   {
     when: 'some are sold in a dish',
     steps: [() => sell(2, isoDay(), 'dish', 'tray'), () => make(10), () => sell(1, isoDay(), 'next', 'tray')],
+    cake: 4,
+    flour: 90,
+  },
+  {
+    when: 'some are in trays that were made before it',
+    steps: [() => makeTrays(2), () => make(10)],
+    cake: 6,
+    flour: 90,
+  },
+  {
+    when: 'the trays that were made before it are of an earlier one',
+    steps: [() => make(2), () => makeTrays(2), () => make(10)],
+    cake: 8,
+    flour: 88,
+  },
+  {
+    when: 'the trays that had taken some are deleted and made anew',
+    steps: [() => makeTrays(2), () => make(10), () => deleteProduction('trays'), () => makeTrays(3)],
+    cake: 4,
+    flour: 90,
+  },
+  {
+    when: 'some are in trays that were sold, made and put right',
+    steps: [
+      () => sell(1, isoDay(), 'dish', 'tray'),
+      () => makeTrays(3),
+      () => make(10),
+      () => sell(2, isoDay(), 'dish', 'tray'),
+    ],
     cake: 4,
     flour: 90,
   },
@@ -199,6 +243,22 @@ it.each<{ when: string; steps: readonly Step[]; cake: number; flour: number }>([
     ],
     cake: 2,
     flour: 95,
+  },
+  {
+    when: 'a doubled sale is deleted once the shelves are counted',
+    steps: [
+      () => sell(3),
+      () => sell(3, isoDay(), 'double'),
+      () => make(10),
+      () =>
+        saveCount([
+          { productId: 'cake', counted: 7 },
+          { productId: 'flour', counted: 90 },
+        ]),
+      async () => leaveAsFound(await foundBy(() => deleteInvoice('double'))),
+    ],
+    cake: 7,
+    flour: 90,
   },
   {
     when: 'one comes back later',

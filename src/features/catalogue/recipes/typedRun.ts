@@ -1,7 +1,10 @@
 /** A production run as it is typed. */
 import { saveProduction } from '@/books/stock/production'
+import type { Product } from '@/core/catalogue/product'
 import { newId, type RecordId } from '@/core/records/record'
+import type { SoldBeforeRuns } from '@/core/stock/soldBefore'
 import { type IsoDay, isoDay } from '@/core/values/days'
+import { refuseIf } from '@/core/values/refusal'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { useSoldBeforeRuns } from '@/store/views/products'
@@ -16,6 +19,8 @@ export type TypedRun = {
   readonly note: string
   /** Whether what was sold before is among them. Absent until he answers. */
   readonly includesSold?: boolean
+  /** How often a save has waited for that answer. */
+  readonly waits?: number
 }
 
 export type MadeGoods = {
@@ -35,31 +40,61 @@ export function isRunTyped(run: TypedRun | undefined): run is TypedRun {
 export const recountedRun = (run: TypedRun, unitsInOne: number | undefined): TypedRun =>
   unitsInOne && run.qty.trim() ? { ...run, qty: String(roundQty(parseQty(run.qty) * unitsInOne)) } : run
 
-export function madeGoods({ qty, date, includesSold }: TypedRun, soldBefore: Quantity): MadeGoods {
-  const made = roundQty(parseQty(qty))
+/** Absent where only he knows: fewer than were sold may be one of the day's batches, or ahead for tomorrow. */
+export function likelyAnswer({ qty, date }: TypedRun, before: SoldBeforeRuns): true | undefined {
   // Of what was made on an earlier day, some may have been sold on each day since.
-  const isLikely = made >= soldBefore || (date !== undefined && date < isoDay())
-  return { made, sold: (includesSold ?? isLikely) ? Math.min(made, soldBefore) : 0 }
+  const isOfEarlierDay = date !== undefined && date < isoDay()
+  return parseQty(qty) >= before.qty || before.wereMade || isOfEarlierDay || undefined
+}
+
+export const isUnanswered = (run: TypedRun, before: SoldBeforeRuns): boolean =>
+  parseQty(run.qty) > 0 && run.includesSold === undefined && !likelyAnswer(run, before)
+
+export function madeGoods(run: TypedRun, before: SoldBeforeRuns): MadeGoods {
+  const made = roundQty(parseQty(run.qty))
+  const includesSold = run.includesSold ?? likelyAnswer(run, before)
+  return { made, sold: includesSold ? Math.min(made, before.qty) : 0 }
 }
 
 export const leftOf = ({ made, sold }: MadeGoods): Quantity => roundQty(made - sold)
 
+const soldBeforeNow = (productId: RecordId, { date = isoDay() }: TypedRun) =>
+  useSoldBeforeRuns.read(productId, date)
+
+/** Whether its save has to wait until he says whether these were sold before. The form then leads him to the question. */
+export function asksOfSold(
+  productId: RecordId,
+  run: TypedRun,
+  onChange: (fields: Partial<TypedRun>) => void,
+): boolean {
+  const isAsked = isUnanswered(run, soldBeforeNow(productId, run))
+  if (isAsked) onChange({ waits: (run.waits ?? 0) + 1 })
+  return isAsked
+}
+
 export async function recordRun(productId: RecordId, run: TypedRun): Promise<MadeGoods> {
   const { id, date } = run
-  const asked = useSoldBeforeRuns.read(productId, date ?? isoDay())
-  const goods = madeGoods(run, asked)
+  const before = soldBeforeNow(productId, run)
+  // Another phone's sales may have come in since he pressed.
+  refuseIf(isUnanswered(run, before) ? 'قل أولًا هل هذه الكمية مما خرج من قبل.' : null)
+  const goods = madeGoods(run, before)
   const { made, sold } = goods
   // Or he would wonder later why there are fewer than he had made.
-  const note = run.note.trim() || (sold > 0 ? `صُنع ${made}، وخُصم منها ما بيع من قبل` : '')
-  const soldBefore = sold > 0 ? { qty: sold } : { qty: asked, areOthers: true as const }
-  await saveProduction({ id, date, note, productId, qty: made, ...(asked > 0 && { soldBefore }) })
+  const note = run.note.trim() || (sold > 0 ? `صُنع ${made}، وخُصم منها ما بيع أو استُعمل من قبل` : '')
+  const soldBefore = sold > 0 ? { qty: sold } : { qty: before.qty, areOthers: true as const }
+  await saveProduction({ id, date, note, productId, qty: made, ...(before.qty > 0 && { soldBefore }) })
   return goods
 }
 
-export function madeNotice(goods: MadeGoods, name: string): Notice {
-  const made = `${goods.made} من «${name}»`
+/** What has no price is an ingredient, and goes into other goods. */
+export const goneWords = ({ salePrice }: Pick<Product, 'salePrice'>) =>
+  salePrice > 0 ? { was: 'بيع', were: 'بيعت' } : { was: 'استُعمل', were: 'استُعملت' }
+
+export function madeNotice(goods: MadeGoods, product: Product): Notice {
+  const made = `${goods.made} من «${product.name}»`
   const left = leftOf(goods)
-  if (left === 0) return { tone: 'paid', lines: [`صنعت ${made} وبيعت كلها، فلم يُضف شيء إلى المخزون.`] }
-  const sold = goods.sold > 0 ? [`بيع منها ${goods.sold}، فأُضيف الباقي إلى المخزون: ${left}.`] : []
-  return { tone: 'paid', lines: [`سُجّل إنتاج ${made}.`, ...sold] }
+  const { was, were } = goneWords(product)
+  if (left === 0) return { tone: 'paid', lines: [`صنعت ${made} و${were} كلها، فلم يُضف شيء إلى المخزون.`] }
+  const gone = goods.sold > 0 ? [`${was} منها ${goods.sold}، فأُضيف الباقي إلى المخزون: ${left}.`] : []
+  return { tone: 'paid', lines: [`سُجّل إنتاج ${made}.`, ...gone] }
 }
