@@ -218,6 +218,22 @@ describe('an edited style', () => {
     ])
   })
 
+  it('is saved also where two phones have left a colour behind that is in none of its lists', async () => {
+    const [red = '', ...others] = ids
+    const style = storedRow('styles', 'shirt')
+    const left = { productId: red, size: 'S', colour: 'أحمر' }
+    await seed({
+      styles: style && [{ ...style, variants: [left, ...style.variants.slice(1)] }],
+      stockMoves: [aStockMove({ productId: red, qty: 3 })],
+    })
+    const { created, removed } = await edit({ price: 60_000 })
+    expect(storedRow('styles', 'shirt')?.variants.map(({ productId }) => productId)).toEqual([
+      ...created,
+      ...others,
+    ])
+    expect([removed, nowOf([red])]).toMatchObject([[], [{ stock: 3 }]])
+  })
+
   it('gets the product of a size back whose merge is undone, wherever that stands by now', async () => {
     const [small = '', , medium = ''] = ids
     await seed({ catalog: [aProduct({ id: 'double', stock: 0 })] })

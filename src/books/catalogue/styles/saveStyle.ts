@@ -145,7 +145,7 @@ type KeptCell = { readonly product: Product; readonly variant: StyleVariant | un
 
 /**
  * What there is of the sizes and colours that are wanted, also under an old name, and the cells that go. One whose product was
- * deleted is neither.
+ * deleted is neither, nor one that two phones have left behind: its size and colour had gone before, and its product stands by itself.
  */
 function sortedCells(
   stored: ProductStyle | undefined,
@@ -157,12 +157,13 @@ function sortedCells(
   if (!stored) return { kept, dropped }
 
   const renamings = renamingsOf(stored, style)
+  const had = new Set(wantedCells(stored.sizes, stored.colours).map(cellKey))
   for (const variant of variantsOf(stored)) {
     const product = productNow(variant.productId)
     if (!product) continue
     const key = cellKey(renamedCell(variant, renamings))
     if (wanted.has(key)) kept.set(key, { product, variant })
-    else dropped.push({ ...variant, product })
+    else if (had.has(cellKey(variant))) dropped.push({ ...variant, product })
   }
   for (const [key, { size, colour }] of wanted) {
     const product = kept.has(key) ? undefined : leftOut(variantName(stored.name, size, colour), stored)

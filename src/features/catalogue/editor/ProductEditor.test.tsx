@@ -1,6 +1,7 @@
 import { act, fireEvent, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
 
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import * as batches from '@/books/frame/together'
 import { savePurchase } from '@/books/purchases/savePurchase'
@@ -2151,6 +2152,18 @@ it('keeps what another phone changed in the recipe while it was typed here', asy
   expect(productNow('bread')?.recipe).toEqual(
     aRecipe({ flour: 0.7, oil: 0.3, sugar: 0.2 }, { yields: 4, extra: 250 }),
   )
+})
+
+it('gives what was typed for an ingredient to the one into which another phone has merged it', async () => {
+  const goods = ['flour', 'double', 'oil'].map((id) => aProduct({ id, name: id, unit: 'كغ' }))
+  const recipe = aRecipe({ double: 0.5, oil: 0.1 })
+  await openTestBusiness({ catalog: [...goods, aProduct({ id: 'bread', trackStock: false, recipe })] })
+  await renderAsync(<EditProduct id="bread" />)
+  await type('كمية double', '0.7')
+  await act(() => mergeProducts('flour', 'double'))
+  expect(screen.getByLabelText('كمية flour')).toHaveDisplayValue('0.7')
+  await save()
+  expect(productNow('bread')?.recipe).toEqual(aRecipe({ flour: 0.7, oil: 0.1 }))
 })
 
 it.each([false, true])(

@@ -3,10 +3,11 @@ import { baseUnitOf, packsIn, partTelling, qtyOfPacks } from '@/core/catalogue/p
 import { type Catalogue, DELETED_PRODUCT, type Product, productsById } from '@/core/catalogue/product'
 import { recipeCost, recipeProblem } from '@/core/catalogue/recipeCost'
 import { cleanRecipe, type Recipe, type RecipeInput, type RecipeLine } from '@/core/catalogue/recipes'
-import { type ById, byId, NO_ROWS } from '@/core/records/lists'
+import { type ById, byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { editedOnto, rowsOnto } from '@/core/records/unchanged'
 import { PRODUCT_UNITS } from '@/core/sales/formChoices'
+import { mergedInto } from '@/core/stock/merge/mergedInto'
 import type { NounForms } from '@/core/values/counted'
 import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
@@ -64,6 +65,8 @@ export function newRowKey(): string {
   return `r${Date.now().toString(36)}${keysGiven}`
 }
 
+const keyOf = (productId: RecordId) => `s-${productId}`
+
 export function recipeFormOf(recipe: Recipe | undefined, catalog: Catalogue): RecipeForm {
   const products = productsById(catalog)
   const { lines = [], yields = 1, extra, consume = true } = recipe ?? {}
@@ -72,7 +75,7 @@ export function recipeFormOf(recipe: Recipe | undefined, catalog: Catalogue): Re
       const ingredient = products.get(productId)
       const part = ingredient && partTelling(ingredient, qty)
       return {
-        key: `s-${productId}`,
+        key: keyOf(productId),
         productId,
         name: ingredient?.name ?? DELETED_PRODUCT,
         qty: String(roundQty(part ? packsIn(qty, part.per) : qty)),
@@ -90,8 +93,22 @@ export function recipeFormOf(recipe: Recipe | undefined, catalog: Catalogue): Re
 export type TypedRecipe = { readonly form: RecipeForm; readonly opening: RecipeForm }
 
 /** What was typed, over the recipe of now. */
-export function typedOnto(now: RecipeForm, { form, opening }: TypedRecipe): RecipeForm {
-  const rows = rowsOnto(now.rows, form.rows, opening.rows, { isSame: isSameIngredient })
+export function typedOnto(
+  now: RecipeForm,
+  { form, opening }: TypedRecipe,
+  catalog: Rows<Product>,
+): RecipeForm {
+  const opened = new Set(opening.rows.map(({ productId }) => productId))
+  /** An ingredient may have been merged into another since. Where the recipe had both, it has their sum by now. */
+  function followed(row: RecipeRow): RecipeRow {
+    const product = byId(catalog).get(mergedInto(catalog).get(row.productId ?? '') ?? '')
+    if (!product || opened.has(product.id)) return row
+    const { id: productId, name } = product
+    return { ...row, key: keyOf(productId), productId, name }
+  }
+  const rows = rowsOnto(now.rows, form.rows.map(followed), opening.rows.map(followed), {
+    isSame: isSameIngredient,
+  })
   return { ...editedOnto(now, form, opening), rows }
 }
 

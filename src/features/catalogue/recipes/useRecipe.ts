@@ -34,7 +34,7 @@ export function useRecipe(
   const { id, recipe: stored } = product ?? {}
   const [typed, setTyped] = useState<TypedRecipe>()
   const now = useMemo(() => recipeFormOf(stored, catalog), [stored, catalog])
-  const form = useMemo(() => (typed ? typedOnto(now, typed) : now), [typed, now])
+  const form = useMemo(() => (typed ? typedOnto(now, typed, catalog) : now), [typed, now, catalog])
   const live = useMemo(() => costRecipeForm(form, id, catalog), [form, id, catalog])
   const [asked, setAsked] = useState<AskedQty>()
 
