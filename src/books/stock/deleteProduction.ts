@@ -37,7 +37,7 @@ export function deleteProduction(productionId: RecordId): Promise<readonly Stock
     const tracked = trackedByRun(productionId)
     await together((writes) => {
       deleteAmongOthers(writes, removed)
-      keepRunsOfRest(writes, madeBy(productionId))
+      keepRunsOfRest(writes, madeBy(productionId) ?? removed.find(({ soldBefore }) => soldBefore))
       if (!tracked || tracked.hasOtherMoves) return
       const { id, costAnchor } = tracked.product
       const { cost: costPrice } = recipeCost(tracked.product, getData().catalog)

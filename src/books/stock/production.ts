@@ -78,7 +78,7 @@ export async function putRun(
   const note = cleanText(input.note) ?? `إنتاج: ${product.name}`
   const run = { productionId, date, note, createdAt: isoTime() }
   const rest = roundQty(Number(input.qty) - (soldBefore?.areOthers ? 0 : (soldBefore?.qty ?? 0)))
-  if (soldBefore && rest === 0) {
+  if (soldBefore && input.qty > 0 && rest === 0) {
     // The books have all of them by their sales. Only the next run has to know that these are told.
     const all = { ...run, id: productionId, productId: product.id, soldBefore, evensOut: true } as const
     await together((writes) => batchPut(writes, 'stockMoves', { ...all, qty: 0, reason: 'purchase' }))

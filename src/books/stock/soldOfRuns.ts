@@ -37,14 +37,15 @@ export function keepRunsOfRest(writes: WriteBatch, before?: SoldOrMade, after?: 
     if (!product || (!product.trackStock && runs.some(({ qty }) => qty > 0))) continue
     const leftWith = leftToOrder(product, books)
     const soldBefore = before ? leftWith(before) : 0
-    const soldAfter = after ? leftWith(after) : 0
+    // What a deleted run had told of is for the others of its product to tell.
+    const soldAfter = after ? leftWith(after) : before ? toldIn(before, productId) : 0
     if (soldBefore === 0 && soldAfter === 0) continue
     const follow = async () => {
       // What one run has told of is no other's.
       let told = 0
       for (const { id, date } of runs) {
         const isSince = (paper?: SoldOrMade) => paper !== undefined && paper.date >= date
-        const more = (isSince(after) ? soldAfter : 0) - (isSince(before) ? soldBefore : 0) - told
+        const more = (isSince(after ?? before) ? soldAfter : 0) - (isSince(before) ? soldBefore : 0) - told
         if (exceeds(Math.abs(more), 0) && !isInClosedPeriod(date)) told += await tellSold(id, more)
       }
     }
@@ -53,6 +54,8 @@ export function keepRunsOfRest(writes: WriteBatch, before?: SoldOrMade, after?: 
       ({ before, after }) => (after ?? before)?.productId,
     )
     afterwards(writes, async () => {
+      // With years of sales, each of these takes a while: the screen is drawn in between.
+      await new Promise((resolve) => setTimeout(resolve, 0))
       const found = await foundBy(follow)
       askAfter(
         writes,
@@ -60,6 +63,11 @@ export function keepRunsOfRest(writes: WriteBatch, before?: SoldOrMade, after?: 
       )
     })
   }
+}
+
+function toldIn(paper: SoldOrMade, productId: RecordId): Quantity {
+  if ('items' in paper || paper.productId !== productId || paper.soldBefore?.areOthers) return 0
+  return (paper.soldBefore?.qty ?? 0) * unitsNow(paper, getData().stockMoves)
 }
 
 /** Gives how many of these the run tells of from now on. */

@@ -164,6 +164,24 @@ it.each<{ when: string; steps: readonly Step[]; cake: number; flour: number }>([
     flour: 83,
   },
   {
+    when: 'it is typed twice, and the one that told of them is deleted',
+    steps: [() => sell(3), () => makeFirst(10), () => make(10), () => deleteProduction('first')],
+    cake: 7,
+    flour: 90,
+  },
+  {
+    when: 'all were sold, it is typed twice, one is deleted and the sale put right',
+    steps: [
+      () => sell(10),
+      () => makeFirst(10),
+      () => make(10),
+      () => deleteProduction('first'),
+      () => sell(8),
+    ],
+    cake: 2,
+    flour: 90,
+  },
+  {
     when: 'some are sold in a dish',
     steps: [() => sell(2, isoDay(), 'dish', 'tray'), () => make(10), () => sell(1, isoDay(), 'next', 'tray')],
     cake: 4,
@@ -287,4 +305,11 @@ it.each<{ when: string; steps: readonly Step[]; cake: number; flour: number }>([
   expect([productNow('cake')?.stock, productNow('flour')?.stock]).toEqual([cake, flour])
   expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(stockValue(getData().catalog))
   await expectStockToHold()
+})
+
+it('refuses a run of none, also where some were sold before', async () => {
+  await sell(3)
+  await expect(make(0, { note: 'للغد' })).rejects.toThrow('الكمية يجب أن تكون أكثر من صفر.')
+  await make(10)
+  expect(productNow('cake')?.stock).toBe(7)
 })

@@ -81,8 +81,11 @@ export async function recordRun(productId: RecordId, run: TypedRun): Promise<Mad
   const { made, sold } = goods
   // Or he would wonder later why there are fewer than he had made.
   const note = run.note.trim() || (sold > 0 ? `صُنع ${made}، وخُصم منها ما بيع أو استُعمل من قبل` : '')
-  const soldBefore = sold > 0 ? { qty: sold } : { qty: before.qty, areOthers: true as const }
-  await saveProduction({ id, date, note, productId, qty: made, ...(before.qty > 0 && { soldBefore }) })
+  // Where another run of the day has told of all that was sold, these are of the rest as well: it may turn out to be typed twice.
+  const isOfRest = sold > 0 || before.qty === 0
+  const soldBefore = isOfRest ? { qty: sold } : { qty: before.qty, areOthers: true as const }
+  const isToldOf = before.qty > 0 || before.wereMade
+  await saveProduction({ id, date, note, productId, qty: made, ...(isToldOf && { soldBefore }) })
   return goods
 }
 
