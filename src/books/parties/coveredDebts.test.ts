@@ -4,6 +4,7 @@ import { addPayment, payCustomerAccount } from '@/books/sales/collect'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { deletePayment } from '@/books/sales/deletePayment'
+import { movePayment } from '@/books/sales/movePayment'
 import { reducePayments } from '@/books/sales/reducePayments'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -256,6 +257,75 @@ it.each([
     expect(useDebtors.read()).toMatchObject([{ remaining: 50_000, invoiceCount: 0 }])
   },
 )
+
+it.each([
+  {
+    money: 'was moved from another customer',
+    free: async () => {
+      const { groupId = '' } = await payCustomerAccount('customer-2', 50_000)
+      await movePayment({ kind: 'group', groupId }, 'customer-1')
+    },
+  },
+  {
+    money: 'was paid too much on another sale',
+    free: async (other: string) => {
+      await saveInvoice(anInvoiceInput({ id: other, items: [anInvoiceLine({ unitPrice: 150_000 })] }))
+    },
+  },
+])('leaves a sale settled by money that $money when his previous balance is typed late', async ({ free }) => {
+  const other = await sell(200_000, -2)
+  await addPayment(other, 200_000)
+  const sale = await sell(50_000, -2)
+  await free(other)
+  await owedBefore(20_000)
+  await owedBefore(30_000)
+  expect(stateOf(sale)).toEqual(SETTLED)
+
+  await payCustomerAccount('customer-1', 30_000)
+  expect([stateOf(sale), useDebtors.read(), creditOf('customer-1')]).toEqual([SETTLED, [], 0])
+})
+
+it.each([
+  { what: 'a discount', settle: () => addAdjustment('customer', 'customer-1', -5_000) },
+  {
+    what: 'money moved to him',
+    settle: async () => {
+      const { groupId = '' } = await payCustomerAccount('customer-2', 5_000)
+      await movePayment({ kind: 'group', groupId }, 'customer-1')
+    },
+  },
+])('leaves a sale settled by $what when one of an earlier day is typed', async ({ settle }) => {
+  const sale = await sell(100_000, 0)
+  await addPayment(sale, 95_000)
+  await settle()
+  const earlier = await sell(30_000, -2)
+  expect([stateOf(sale), stateOf(earlier).due]).toEqual([SETTLED, 30_000])
+})
+
+it('settles what is asked again for a discount, though his previous balance was typed before that', async () => {
+  const sale = await sell(100_000, -2)
+  for (const discount of [-10_000, -10_000]) await addAdjustment('customer', 'customer-1', discount)
+  await addPayment(sale, 80_000)
+  await owedBefore(50_000)
+  await addAdjustment('customer', 'customer-1', 10_000)
+  expect(stateOf(sale).due).toBe(10_000)
+
+  await payCustomerAccount('customer-1', 60_000)
+  expect([stateOf(sale), creditOf('customer-1')]).toEqual([SETTLED, 0])
+})
+
+it('asks for a sale again once the credit that paid it is gone, not the money for a debt typed since', async () => {
+  const advance = await payCustomerAccount('customer-1', 50_000)
+  const sale = await sell(50_000, -2)
+  await applyCreditToInvoices('customer-1')
+  await owedBefore(100_000)
+  const later = await payCustomerAccount('customer-1', 100_000)
+
+  await voidMoneyRecord({ kind: 'group', groupId: later.groupId ?? '' })
+  expect(stateOf(sale)).toEqual(SETTLED)
+  await voidMoneyRecord({ kind: 'group', groupId: advance.groupId ?? '' })
+  expect(stateOf(sale).due).toBe(50_000)
+})
 
 it('leaves a discount on the previous balance, though that was mistyped for a moment', async () => {
   await owedBefore(100_000)
@@ -511,7 +581,7 @@ describe('money that becomes free on a paid sale', () => {
         const items = [anInvoiceLine({ unitPrice: 80_000 })]
         await saveInvoice(anInvoiceInput({ items, projectId: project.id }))
       },
-      asked: 40_000,
+      asked: 10_000,
     },
   ])('pays no more once it $why: later advances wait until he spends them', async ({ use, asked }) => {
     await use()

@@ -7,12 +7,13 @@ import { type Dated, oldestFirst, type RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
 import { BILLED_BY_TERMS, type InvoiceRecord } from '@/core/sales/invoice'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
+import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
 import { documentBalance } from './balances'
 import { type FreedMoney, type SpentSince, type Taking, takenFrom } from './freedMoney'
-import { firstWrittenFirst, type PartyEntry } from './partyEntry'
+import { firstWrittenFirst, type PartyEntry, type Written } from './partyEntry'
 
 export type OwedDocument = Pick<
   DerivedInvoice,
@@ -206,19 +207,20 @@ function coveredAccount<Document extends OwedDocument>(account: Account<Document
   // Where goods got cheaper after they came back, too much was given back for them. What he paid too much on their sale pays it.
   const overpaid = own.filter(({ entry }) => !entry)
   const byReturns = overpaid.map(({ id, projectId, due }) => ({ saleId: id, projectId, amount: due }))
-  const { advance, beyond, beyondOldDebts } = spend(account)
+  const { advance, beyond, beyondOldDebts, kept } = spend(account)
   // His money need not pay what was waived before he paid it.
   const oldDebts = own.filter(isOldDebt)
   cover(oldDebts, waived - beyondOldDebts)
-  const toSpend = cover(own, money)
+  const ofSales = Math.min(kept, money)
+  const toSpend = ofSales + cover(own, money - ofSales)
   cover(own, Math.max(0, ofProjects))
   const sales = debts.filter(({ sale }) => sale).sort(firstSoldFirst)
-  cover([...sales, ...own], beyondOldDebts)
+  const waivers = account.dealings.filter(({ kind, amount }) => kind === 'adjustment' && amount < 0)
+  cover(own, coverInTurn(sales, beyondOldDebts, waivers))
   for (const debt of debts) debt.due = debt.uncovered
-  // How claims are paid, the terms of their project say. And what is written under a name alone stands on no account.
-  const ordinary = sales.filter(({ sale }) => sale?.customerId && sale.source !== BILLED_BY_TERMS)
+  const ordinary = sales.filter(isOrdinary)
   const free = toSpend - clamp(advance, 0, toSpend)
-  const left = cover(ordinary, free)
+  const left = coverInTurn(ordinary, free, sources)
   for (const debt of ordinary) {
     debt.offset = debt.due - debt.uncovered
     debt.due = debt.uncovered
@@ -244,6 +246,9 @@ export function waivedBeyond(documents: Rows<OwedDocument>, entries: Rows<OwedEn
   return sumOf(accounts, (account) => coveredAccount(account).beyondOldDebts)
 }
 
+/** How claims are paid, the terms of their project say. And what is written under a name alone stands on no account. */
+const isOrdinary = ({ sale }: Debt<OwedDocument>) => sale?.customerId && sale.source !== BILLED_BY_TERMS
+
 const isOldDebt = ({ entry }: Debt<unknown>) => entry !== undefined && !isSpending(entry)
 
 type Spending = {
@@ -252,13 +257,15 @@ type Spending = {
   readonly beyond: readonly Taking[]
   /** What adjustments took off when no old debt was left. */
   readonly beyondOldDebts: MoneyAmount
+  /** Of what had become free, what paid his sales before his previous balance was typed. */
+  readonly kept: MoneyAmount
 }
 
 /**
  * His old debts are waived, or paid by his advances and by goods that he returned, whichever came first. What he spends comes
  * out of his advances first: for a project, out of what he gave for projects. Beyond them, he spent what had become free by then.
  */
-function spend({ debts, dealings }: Account<unknown>): Spending {
+function spend({ debts, dealings, sources }: Account<OwedDocument>): Spending {
   // Adjustments and his previous balance are among his dealings.
   const forCheques = debts.filter((debt) => isOldDebt(debt) && debt.entry?.kind === 'credit')
   let advance = -sumOf(forCheques, ({ uncovered }) => uncovered)
@@ -267,15 +274,25 @@ function spend({ debts, dealings }: Account<unknown>): Spending {
   let raised = 0
   let reopened = 0
   let beyondOldDebts = 0
-  const beyond = dealings.sort(firstWrittenFirst).map((dealing) => {
+  // Of what had become free. Returns on which too much was given back took the first of it.
+  let gone = sumOf(debts, ({ sale, entry, due }) => (sale || entry ? 0 : due))
+  let kept = 0
+  const beyond = dealings.sort(firstWrittenFirst).map((dealing, place) => {
     const { id, kind, amount, projectId, isForGoods } = dealing
     if (isOldBalance(dealing)) {
-      // What had been waived before it was typed stays on the sales of that time, as far as they need it.
       const { createdAt: typedAt = '' } = dealing
-      const sales = debts.filter(({ sale, createdAt = '' }) => sale && createdAt < typedAt)
-      const idle = clamp(beyondOldDebts - sumOf(sales, ({ uncovered }) => uncovered), 0, amount)
-      advance += idle - amount
+      const isOlder = ({ createdAt = '' }: Pick<Dealing, 'createdAt'>) => createdAt < typedAt
+      const sales = debts.filter((debt) => debt.sale && isOlder(debt))
+      // What had been waived before it was typed stays on the sales of that time, as far as they need it. He may have paid them
+      // what was taken back of it since.
+      const needed = sumOf(sales, ({ uncovered }) => uncovered) + takenBackBy(dealings.slice(place + 1))
+      const idle = clamp(beyondOldDebts - needed, 0, amount)
       beyondOldDebts -= idle
+      // And so does the money that had become free.
+      const freed = sumOf(sources.filter(isOlder), (source) => source.amount) - gone + Math.min(0, advance)
+      const open = sumOf(sales.filter(isOrdinary), ({ uncovered }) => uncovered) - beyondOldDebts
+      kept = Math.max(kept, Math.min(freed, open))
+      advance += idle - amount
       return { entryId: id, amount: 0 }
     }
     if (kind === 'adjustment') {
@@ -298,16 +315,28 @@ function spend({ debts, dealings }: Account<unknown>): Spending {
     const least = isForGoods ? Math.min(0, advance) : -Infinity
     const ofAdvance = clamp(rest, least, Math.max(0, advance))
     advance -= ofAdvance
-    return { entryId: id, projectId, amount: Math.max(0, rest - ofAdvance) }
+    const ofFreed = Math.max(0, rest - ofAdvance)
+    gone += ofFreed
+    return { entryId: id, projectId, amount: ofFreed }
   })
   // What projects took beyond their own money, later money of projects gives back.
-  return { advance: advance + Math.min(lent, ofProjects), beyond, beyondOldDebts }
+  return { advance: advance + Math.min(lent, ofProjects), beyond, beyondOldDebts, kept }
+}
+
+/** Of adjustments, as far as later ones haven't taken it off again. */
+function takenBackBy(dealings: readonly Dealing[]): MoneyAmount {
+  return dealings.reduce(
+    (taken, { kind, amount }) => (kind === 'adjustment' ? Math.max(0, taken + amount) : taken),
+    0,
+  )
 }
 
 /** As his payments are shared out. By due days, a new sale could take over what has settled an older one. */
 function firstSoldFirst({ sale: a }: Debt<OwedDocument>, { sale: b }: Debt<OwedDocument>): number {
   return a && b ? oldestFirst(a, b) : 0
 }
+
+const firstTypedFirst = (a: Debt<unknown>, b: Debt<unknown>) => compareText(a.createdAt, b.createdAt)
 
 /** Gives what finds no debt. */
 function cover(debts: readonly Debt<unknown>[], credit: MoneyAmount): MoneyAmount {
@@ -319,6 +348,30 @@ function cover(debts: readonly Debt<unknown>[], credit: MoneyAmount): MoneyAmoun
     left -= covered
   }
   return left
+}
+
+/**
+ * The credit is what is left of several sums: the newest of them. Each covers the sales that stood there when it was written, and
+ * what is left over the next ones that were typed. So a sale of an earlier day that is typed later takes over nothing.
+ */
+function coverInTurn(
+  sales: readonly Debt<unknown>[],
+  credit: MoneyAmount,
+  sums: readonly Written[],
+): MoneyAmount {
+  let rest = credit
+  const newestFirst = [...sums].sort(firstWrittenFirst).reverse()
+  const parts = newestFirst.map(({ createdAt = '', amount }) => {
+    const part = Math.min(rest, Math.abs(amount))
+    rest -= part
+    return { createdAt, part }
+  })
+  for (const { createdAt: writtenAt, part } of parts.reverse()) {
+    if (part === 0) continue
+    const known = sales.filter(({ createdAt = '' }) => createdAt < writtenAt)
+    rest += cover(known, part)
+  }
+  return cover([...sales].sort(firstTypedFirst), rest)
 }
 
 /** The documents hold all that is open of each customer. One that nothing covers comes back as the same object. */

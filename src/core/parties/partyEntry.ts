@@ -105,6 +105,16 @@ export function formerAmounts(
   return hasMetOthers ? [...formerly, { amount, until: now }] : opening.formerly
 }
 
+/** The amount of an entry, less what it has added to a customer's debt since that moment. */
+export function owedBy(
+  { amount, createdAt = '', formerly }: Pick<PartyEntry, 'amount' | 'createdAt' | 'formerly'>,
+  moment: IsoTime,
+): MoneyAmount {
+  if (createdAt > moment) return Math.min(0, amount)
+  const then = formerly?.find(({ until }) => until > moment)
+  return then ? Math.min(then.amount, amount) : amount
+}
+
 /** The note of credit that was paid back in money. */
 export const CREDIT_REFUND_NOTE = 'ردّ رصيد نقدًا'
 
@@ -129,7 +139,7 @@ export function debtPayments(entries: Rows<PartyEntry>): ReadonlySet<RecordId> {
   return paying
 }
 
-type Written = Pick<PartyEntry, 'date' | 'amount'> & Partial<Pick<PartyEntry, 'id' | 'createdAt'>>
+export type Written = Pick<PartyEntry, 'date' | 'amount'> & Partial<Pick<PartyEntry, 'id' | 'createdAt'>>
 
 const writtenAt = ({ createdAt, date }: Written) => createdAt ?? date
 

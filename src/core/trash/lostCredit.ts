@@ -2,7 +2,7 @@
 import type { Books } from '@/core/books'
 import { customerCreditLacking, oldDebtOf } from '@/core/parties/balances'
 import { waivedBeyond } from '@/core/parties/covered'
-import { type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
+import { owedBy, type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
 import { isCountedIn } from '@/core/parties/reckoning'
 import { NO_ROWS } from '@/core/records/lists'
 import { oldestFirst } from '@/core/records/record'
@@ -10,7 +10,7 @@ import { withDues } from '@/core/sales/dues'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { deriveAll } from '@/core/sales/paymentState'
-import type { IsoDay } from '@/core/values/days'
+import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { periodLockProblem } from '@/core/values/refusal'
 
@@ -44,8 +44,9 @@ export function paidFromLostCredit(
   )
   if (spent.length === 0) return NO_ROWS
 
-  // One that is typed only now has taken none of his money.
-  const oldDebt = Math.min(oldDebtOn(before), oldDebtOn(after))
+  // What was typed since has taken none of the money that he spent.
+  const spentAt = spent.reduce((latest, { createdAt = '' }) => (createdAt > latest ? createdAt : latest), '')
+  const oldDebt = Math.min(oldDebtOn(before, spentAt), oldDebtOn(after, spentAt))
   const lackingOn = (account: CustomerAccount) =>
     customerCreditLacking(duesOn(account), account.entries, oldDebt)
   let account = after
@@ -68,8 +69,10 @@ export function paidFromLostCredit(
 
 const duesOn = ({ documents, payments }: CustomerAccount) => withDues(deriveAll(documents, payments))
 
-function oldDebtOn(account: CustomerAccount): MoneyAmount {
-  return oldDebtOf(account.entries, waivedBeyond(duesOn(account), account.entries))
+/** What he owed before the books began, as far as it stood on the account by then. */
+function oldDebtOn(account: CustomerAccount, moment: IsoTime): MoneyAmount {
+  const entries = account.entries.map((entry) => ({ ...entry, amount: owedBy(entry, moment) }))
+  return oldDebtOf(entries, waivedBeyond(duesOn(account), account.entries))
 }
 
 function withoutPayment(account: CustomerAccount, payment: Payment): CustomerAccount {
