@@ -43,6 +43,7 @@ import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deletePurchase } from './deletePurchase'
 import { setPurchaseDelivery } from './delivery'
+import { savePurchaseReturn } from './purchaseReturns'
 import { type PurchaseInput, savePurchase } from './savePurchase'
 
 const expiresAt = '2030-01-01'
@@ -458,6 +459,21 @@ describe('a sale that comes in after the correction', () => {
     await savePurchase(bill(4_000))
     if (deletion) await restoreInvoice(deletion)
     expect(costIn(sold)).toBe(3_000)
+  })
+
+  it('takes it with what came back of it, though the bill was saved again once its goods had been sent back', async () => {
+    const nobody = { customerId: undefined, customerName: '' }
+    const items = [anInvoiceLine({ productId: 'product', qty: 2 })]
+    const sold = await saveInvoice(anInvoiceInput({ date: '2024-05-03', items, ...nobody }))
+    const allocations = [{ invoiceId: sold, lineIndex: 0, qty: 1 }]
+    await createCustomerReturn(nobody, { allocations })
+    const backId = getData().invoices?.find(({ type }) => type === 'return')?.id ?? ''
+    const deletion = await deleteInvoice(backId)
+    await savePurchase(bill(4_000))
+    await savePurchaseReturn({ date: isoDay(), supplierId: 'supplier', items: [bags(4_000)] })
+    await savePurchase({ ...bill(4_000), note: 'وصلت كاملة' })
+    if (deletion) await restoreInvoice(deletion)
+    expect([sold, backId].map(costIn)).toEqual([3_000, 3_000])
   })
 
   it('takes what a bill says that is typed in the place of a deleted one', async () => {

@@ -53,6 +53,7 @@ import { batchDelete } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { asSoldNow, RETURN_OUTDATED } from './followingReturns'
 import { storedPaymentsOf } from './paymentsOf'
+import { asMadeNow } from './restoredToOrder'
 
 const CREDIT_GONE = 'لم تعد دفعة بقيت رصيدًا للزبون بعد الحذف، فقد حُذف هذا الرصيد أو نُقل أو دخل فاتورة نهائية.'
 
@@ -111,7 +112,10 @@ export function restoreInvoice(
   return inTurn(async () => {
     requireUid()
     const deleted = withCostsOfSale(given)
-    const invoice = await asSoldNow(withProductsNow(deleted.invoice), deleted.payments)
+    const { invoice, moves: goods } = asMadeNow({
+      invoice: await asSoldNow(withProductsNow(deleted.invoice), deleted.payments),
+      moves: withProductsNow({ items: deleted.moves }).items,
+    })
     const { entries = NO_ROWS, cheques } = deleted
     refuseWhileEffectsLoad()
     refuseIfMadeAnew('invoices', invoice)
@@ -139,7 +143,6 @@ export function restoreInvoice(
     }
     // Whoever saved it since has written its moves as it is now.
     const isSavedSince = storedRow('invoices', invoice.id) && storedMovesOf(invoice.id).length > 0
-    const { items: goods } = withProductsNow({ items: deleted.moves })
     // With their author they pass for as old as the invoice, and speak of the unit of its day.
     const lacking = movesLeftOut(invoice, goods).map((move) => ({ ...move, createdBy: invoice.createdBy }))
     const moves = isSavedSince

@@ -59,14 +59,18 @@ function isTakenAnew(productId: RecordId, before: InvoiceRecord, after: InvoiceR
 }
 
 /** When goods of each product left the shelf, at first. */
-const placesOf = (moves: readonly StockMove[]) =>
+export const placesOf = (moves: readonly StockMove[]) =>
   new Map([...moves].sort(newestFirst).map((move) => [move.productId, move]))
 
 /** `earlier` is that of an edit. */
-function newMovesOf(invoice: InvoiceRecord, earlier?: ReturnType<typeof placesOf>): StockMove[] {
+export function newMovesOf(
+  invoice: InvoiceRecord,
+  earlier?: ReturnType<typeof placesOf>,
+  isMoved = movesGoodsOf(invoice.id),
+): StockMove[] {
   const now = isoTime()
   const { createdAt = now } = invoice
-  return withIngredientBatches(invoice, invoiceMoves(invoice, movesGoodsOf(invoice.id))).map((move, at) => {
+  return withIngredientBatches(invoice, invoiceMoves(invoice, isMoved)).map((move, at) => {
     const unitsBack = unitsBackOn(invoice, move)
     // An edit keeps their place, or the next purchase would work out another average cost. What it adds leaves the shelf now.
     const place = move.createdAt ? undefined : earlier?.get(move.productId)

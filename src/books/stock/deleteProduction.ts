@@ -19,12 +19,15 @@ import { keepRunsOfRest } from './soldOfRuns'
 export function trackedByRun(productionId: RecordId) {
   const product = storedRow('catalog', madeBy(productionId)?.productId ?? '')
   if (!product?.trackedByRun || !product.trackStock || !hasRecipe(product)) return undefined
-  // Another run leaves some that cancel each other out when it is deleted, and another unit brings none.
-  const moves = movesOfProduct(product.id, getData().stockMoves).filter(
-    (move) => !move.evensOut && !countsAnew(move),
-  )
-  return { product, hasOtherMoves: moves.some((move) => move.productionId !== productionId) }
+  return {
+    product,
+    hasOtherMoves: movesOnShelf(product.id).some((move) => move.productionId !== productionId),
+  }
 }
+
+/** Another run leaves some that cancel each other out when it is deleted, and another unit brings none. */
+export const movesOnShelf = (productId: RecordId): readonly StockMove[] =>
+  movesOfProduct(productId, getData().stockMoves).filter((move) => !move.evensOut && !countsAnew(move))
 
 /** Gives the moves that it removed. What was tracked for this run alone is made to order again. */
 export function deleteProduction(productionId: RecordId): Promise<readonly StockMove[]> {

@@ -25,19 +25,21 @@ export const AWAITED_FOR_MS = 60 * DAY_MS
 /** A purchase has room for no more. */
 const MOST_MISTYPED = 500
 
-/** A cost that is right at any time is no mistake: a sale may have taken it then. */
+/**
+ * A cost that is right at any time is no mistake: a sale may have taken it then. One that the purchase knows as mistyped stays so where
+ * it had become right before, as once goods were sent back: sales from before then have it wrongly still.
+ */
 export function mistypedCostsAfter(
   stored: Purchase | undefined,
   corrections: readonly Correction[],
 ): Purchase['mistypedCosts'] {
   const correctedAt = isoTime()
-  const found = corrections.flatMap(({ productId, had }) =>
-    Array.from(had, (cost) => ({ productId, cost, correctedAt })),
+  const found = corrections.flatMap(({ productId, had, right }) =>
+    Array.from(had, (cost) => ({ productId, cost, correctedAt })).filter(({ cost }) => !right.has(cost)),
   )
-  const rightCosts = new Map(corrections.map(({ productId, right }) => [productId, right]))
-  const mistyped = [...awaitedOf(stored), ...found].filter(
-    ({ productId, cost }) => !rightCosts.get(productId)?.has(cost),
-  )
+  const isRightNow = ({ productId, cost }: MistypedCost) =>
+    corrections.some((each) => each.productId === productId && each.right.has(cost) && !each.had.has(cost))
+  const mistyped = [...awaitedOf(stored).filter((known) => !isRightNow(known)), ...found]
   return mistyped.length > 0 ? mistyped.slice(-MOST_MISTYPED) : undefined
 }
 

@@ -102,6 +102,21 @@ it.each<{ papers: string; before?: () => Promise<unknown>; steps: readonly Step[
     ],
   },
   {
+    papers: 'a sale that was deleted before',
+    before: () => deleteInvoice('sale'),
+    steps: [['it is restored', restore, 20]],
+  },
+  {
+    papers: 'a return that was deleted before',
+    before: async () => {
+      await takeBack(3)
+      await deleteInvoice(returnId())
+    },
+    steps: [
+      ['it is restored, and the rolls are followed again', () => restore().then(() => count(true)), 17],
+    ],
+  },
+  {
     papers: 'their production run',
     steps: [
       // They had been there all the same.

@@ -45,8 +45,10 @@ export function withReadyMade<Change extends StockChange>(change: Change) {
     const before = storedRow('stockMoves', id)
     const product = madeToOrder(move?.productId)
     if (!move || !(before ?? product) || edited?.id === move.productId) return NO_ROWS
-    const movedBy = (moves: readonly StockMove[]) =>
-      sumOf(moves, (each) => (evenedId(each) === id ? each.qty : 0))
+    const own = (moves: readonly StockMove[]) => moves.filter((each) => evenedId(each) === id)
+    // Papers only move goods whose shelf is followed. So it still was when this one was deleted that comes back.
+    if (!before && own(removed).length === 0) return NO_ROWS
+    const movedBy = (moves: readonly StockMove[]) => sumOf(own(moves), (each) => each.qty)
     const qty = exactQty((before?.qty ?? 0) + movedBy(removed) - movedBy(written))
     const { productId, mergedFrom, date, movedOn, createdAt } = move
     const unitCost = move.unitCost ?? takenByMove(move, document)[0] ?? product?.costPrice

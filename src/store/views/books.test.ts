@@ -41,6 +41,7 @@ import { useBudgetWarning, useOverdueTranches, useProjectFigures } from './proje
 import { useDueExpenses, useSchedulePlan } from './schedules'
 import { useEmployees } from './staff'
 import { useJournal, useTrialBalance } from './statements'
+import { useVariantSales } from './styles'
 import { useCostScope, useOnTheWay, usePaidWithPurchases, useToday, useUncollected } from './takings'
 
 const DAY = '2024-05-07'
@@ -55,16 +56,17 @@ it('tells loading from none', () => {
     useInvoice.read('gone'),
     useSchedulePlan.read('gone'),
     useDebtors.read(),
+    useVariantSales.read(30)?.pieces,
   ]
-  expect(asked()).toEqual([undefined, undefined, undefined, undefined])
+  expect(asked()).toEqual([undefined, undefined, undefined, undefined, undefined])
   expect([useInvoicesBetween.read('', DAY), useInvoiceSearch.read('  '), useInvoice.read('')]).toEqual([
     [],
     [],
     null,
   ])
 
-  publishData({ invoices: [], expenseSchedules: [], customers: [] })
-  expect(asked()).toEqual([[], null, null, []])
+  publishData({ invoices: [], expenseSchedules: [], customers: [], styles: [], stockMoves: [] })
+  expect(asked()).toEqual([[], null, null, [], 0])
 })
 
 describe('sales', () => {

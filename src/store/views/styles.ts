@@ -27,9 +27,10 @@ export const useStyleStock = viewHook((books) => {
 /** The sizes and colours of all styles that run out, the emptiest first. */
 export const useLowVariants = viewHook((books) => lowVariants(books.styles, productsNow(books)))
 
-/** What sold in so many days up to today: of one style, or of all. */
+/** What sold in so many days up to today: of one style, or of all. Absent while that loads. */
 export const useVariantSales = viewHook((books, days: number, styleId?: RecordId) => {
   const { invoices, styles, stockMoves, today } = books
+  if (!invoices || !styles || !stockMoves) return undefined
   return variantSales({
     invoices,
     styles,

@@ -37,6 +37,8 @@ const make = (qty: number, run: Partial<TypedRun> = {}) =>
 const makeTrays = (qty: number) => recordRun('tray', { ...blankRun(), id: 'trays', qty: String(qty) })
 const makeFirst = (qty: number) => make(qty, { id: 'first' })
 
+const restore = async () => restoreTrash(await storedTrash())
+
 async function makeAnew(qty: number) {
   await deleteProduction('first')
   await make(qty)
@@ -224,12 +226,7 @@ it.each<{ when: string; steps: readonly Step[]; cake: number; flour: number }>([
   },
   {
     when: 'the sale is deleted and brought back',
-    steps: [
-      () => sell(3),
-      () => make(10),
-      () => deleteInvoice(`sale ${isoDay()}`),
-      async () => restoreTrash(await storedTrash()),
-    ],
+    steps: [() => sell(3), () => make(10), () => deleteInvoice(`sale ${isoDay()}`), restore],
     cake: 7,
     flour: 90,
   },
@@ -276,6 +273,35 @@ it.each<{ when: string; steps: readonly Step[]; cake: number; flour: number }>([
       async () => leaveAsFound(await foundBy(() => deleteInvoice('double'))),
     ],
     cake: 7,
+    flour: 90,
+  },
+  {
+    when: 'a sale is restored whose run is gone',
+    steps: [
+      () => makeFirst(10),
+      () => sell(4),
+      () => deleteInvoice(`sale ${isoDay()}`),
+      () => deleteProduction('first'),
+      restore,
+    ],
+    cake: 0,
+    flour: 96,
+  },
+  {
+    when: 'a sale, its return and a tray are restored before it is typed anew',
+    steps: [
+      () => makeFirst(10),
+      () => sell(4),
+      () => takeBack(1),
+      () => sell(1, isoDay(), 'of tray', 'tray'),
+      () => deleteInvoice(getData().invoices?.find(({ type }) => type === 'return')?.id ?? ''),
+      () => deleteInvoice(`sale ${isoDay()}`),
+      () => deleteInvoice('of tray'),
+      () => deleteProduction('first'),
+      restore,
+      () => make(10),
+    ],
+    cake: 5,
     flour: 90,
   },
   {

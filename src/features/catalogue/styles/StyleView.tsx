@@ -5,6 +5,7 @@ import { StyleSheet, View } from 'react-native'
 import type { Product } from '@/core/catalogue/product'
 import { styleCells, styleTotals } from '@/core/catalogue/styleStock'
 import { type ProductStyle, styleShape } from '@/core/catalogue/styles'
+import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { counted, NOUNS } from '@/core/values/counted'
 import { formatMoney } from '@/core/values/money'
@@ -136,19 +137,17 @@ function Fact({ label, children }: { label: string; children: React.ReactElement
 const SALES_DAYS = 30
 
 function RecentSales({ styleId }: { styleId: RecordId }) {
-  const { pieces, bySize } = useVariantSales(SALES_DAYS, styleId)
-  const rows = bySize.filter(({ qty, left }) => qty !== 0 || left !== 0)
+  const sales = useVariantSales(SALES_DAYS, styleId)
+  const rows = sales?.pieces ? sales.bySize.filter(({ qty, left }) => qty !== 0 || left !== 0) : NO_ROWS
   return (
     <Panel title="المبيعات في آخر 30 يومًا">
-      {pieces === 0 ? (
-        <Quiet>لم يُبع منه شيء في هذه المدة.</Quiet>
-      ) : (
-        rows.map(({ key, qty, left }) => (
-          <PlainRow key={key} label={<Num bold>{key}</Num>}>
-            <Muted>{`المبيع ${qty} · الباقي ${left}`}</Muted>
-          </PlainRow>
-        ))
-      )}
+      {!sales && <Quiet>جارٍ التحميل…</Quiet>}
+      {sales?.pieces === 0 && <Quiet>لم يُبع منه شيء في هذه المدة.</Quiet>}
+      {rows.map(({ key, qty, left }) => (
+        <PlainRow key={key} label={<Num bold>{key}</Num>}>
+          <Muted>{`المبيع ${qty} · الباقي ${left}`}</Muted>
+        </PlainRow>
+      ))}
     </Panel>
   )
 }

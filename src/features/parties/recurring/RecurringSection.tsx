@@ -17,7 +17,8 @@ type Edited = { readonly schedule?: RecurringInvoice }
 export function RecurringSection({ customer }: { customer: CustomerRecord }) {
   const { sell } = useCapabilities()
   const mayWrite = useViewAs() === null && sell
-  const schedules = useRecurring(customer.id) ?? []
+  const known = useRecurring(customer.id)
+  const schedules = known ?? []
   const totalOf = useRunTotal()
   const [edited, setEdited] = useState<Edited>()
   if (schedules.length === 0 && !sell) return null
@@ -37,7 +38,8 @@ export function RecurringSection({ customer }: { customer: CustomerRecord }) {
         count={schedules.length || undefined}
         action={mayWrite ? add : undefined}
       >
-        {schedules.length === 0 && <Explanation />}
+        {!known && <Quiet>جارٍ التحميل…</Quiet>}
+        {known?.length === 0 && <Explanation />}
         {schedules.map((schedule) => (
           <ScheduleRow
             key={schedule.id}

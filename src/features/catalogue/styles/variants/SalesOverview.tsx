@@ -11,6 +11,7 @@ import { useVariantSales } from '@/store/views/styles'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Card } from '@/ui/page/Card'
 import { ColumnScroll } from '@/ui/page/ColumnScroll'
+import { LoadingCard } from '@/ui/page/LoadingCard'
 import { Panel, Quiet } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import { Muted } from '@/ui/text/Muted'
@@ -29,36 +30,44 @@ type StyleSales = VariantSales['byStyle']
 
 export function SalesOverview() {
   const [days, setDays] = useState(30)
+  const sales = useVariantSales(days)
+  return (
+    <ColumnScroll underHeader>
+      <View style={styles.page}>
+        <Segmented options={PERIODS} value={days} onChange={setDays} />
+        {sales ? <Sales {...sales} /> : <LoadingCard />}
+      </View>
+    </ColumnScroll>
+  )
+}
+
+function Sales({ pieces, amount, bySize, byColour, byStyle }: VariantSales) {
   const decimals = useSetting('decimals')
-  const { pieces, amount, bySize, byColour, byStyle } = useVariantSales(days)
   const slowest = byStyle
     .filter(({ left }) => left > 0)
     .sort((a, b) => a.qty - b.qty || b.left - a.left)
     .slice(0, MOST_STYLES)
   return (
-    <ColumnScroll underHeader>
-      <View style={styles.page}>
-        <Segmented options={PERIODS} value={days} onChange={setDays} />
-        <Card>
-          <Muted>{`${counted(pieces, NOUNS.piece)} بقيمة ${formatMoney(amount, decimals)}`}</Muted>
-        </Card>
-        <Panel title="حسب المقاس">
-          <Breakdown rows={bySize} />
-        </Panel>
-        <Panel title="حسب اللون">
-          <Breakdown rows={byColour} />
-        </Panel>
-        <Panel title="الأكثر مبيعًا">
-          <StyleList rows={byStyle.filter(({ qty }) => qty > 0).slice(0, MOST_STYLES)} />
-        </Panel>
-        <Panel title="الأقل مبيعًا مما في المخزون">
-          <StyleList rows={slowest} />
-        </Panel>
-        <Muted size={12}>
-          نسبة البيع: ما بيع من مجموع ما كان متوفرًا. المقاس الذي نفد بسرعة يحتاج كمية أكبر في الطلب القادم.
-        </Muted>
-      </View>
-    </ColumnScroll>
+    <>
+      <Card>
+        <Muted>{`${counted(pieces, NOUNS.piece)} بقيمة ${formatMoney(amount, decimals)}`}</Muted>
+      </Card>
+      <Panel title="حسب المقاس">
+        <Breakdown rows={bySize} />
+      </Panel>
+      <Panel title="حسب اللون">
+        <Breakdown rows={byColour} />
+      </Panel>
+      <Panel title="الأكثر مبيعًا">
+        <StyleList rows={byStyle.filter(({ qty }) => qty > 0).slice(0, MOST_STYLES)} />
+      </Panel>
+      <Panel title="الأقل مبيعًا مما في المخزون">
+        <StyleList rows={slowest} />
+      </Panel>
+      <Muted size={12}>
+        نسبة البيع: ما بيع من مجموع ما كان متوفرًا. المقاس الذي نفد بسرعة يحتاج كمية أكبر في الطلب القادم.
+      </Muted>
+    </>
   )
 }
 
