@@ -17,11 +17,11 @@ import { shopUid } from '@/store/writes/paths'
 import { followUpsOf } from './followUps'
 import { settleForeignPayments } from './foreignSettlements'
 import { reopenSales } from './reopenedSales'
-import { assertBusinessOfTurn } from './turns'
+import { assertTurnGoesOn } from './turns'
 
 /** Gives what `fill` gives, once the store shows the batch. The first write is the document that it is about. */
 export async function together<Result>(fill: (writes: WriteBatch) => Result): Promise<Result> {
-  assertBusinessOfTurn()
+  assertTurnGoesOn()
   const shop = shopUid()
   const writes = batch()
   const result = fill(writes)

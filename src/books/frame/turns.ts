@@ -4,7 +4,7 @@
  */
 import { LedgerRefusal } from '@/core/values/refusal'
 import { shopUid } from '@/store/writes/paths'
-import { whenKeptOnDevice } from '@/store/writes/tracking'
+import { timesOvertaken, whenKeptOnDevice } from '@/store/writes/tracking'
 
 const BUSINESS_CHANGED = 'فُتح نشاط آخر قبل أن يكتمل هذا. ارجع إلى النشاط الأول وأعد المحاولة.'
 
@@ -32,11 +32,11 @@ export function newLine(): <Result>(work: () => Promise<Result>) => Promise<Resu
 
 const mainLine = newLine()
 
-let assertBusiness: () => void = () => undefined
+let assertGoesOn: () => void = () => undefined
 
-/** Fails in another business than the one in which the running operation began. */
-export function assertBusinessOfTurn(): void {
-  assertBusiness()
+/** Fails where the running operation must write nothing more, as in another business than the one in which it began. */
+export function assertTurnGoesOn(): void {
+  assertGoesOn()
 }
 
 /**
@@ -45,13 +45,40 @@ export function assertBusinessOfTurn(): void {
  */
 export async function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
   const result = await mainLine(async () => {
-    assertBusiness = pinBusiness()
+    assertGoesOn = pinBusiness()
     try {
       return await work()
     } finally {
-      assertBusiness = () => undefined
+      assertGoesOn = () => undefined
     }
   })
   await whenKeptOnDevice()
   return result
 }
+
+class Overtaken extends Error {}
+
+/**
+ * In its turn, for what any phone does by itself, step by step, as soon as it notices. Once another was first with a step, the books lack
+ * both that and what this phone had made of it, until they hear of the other. So the work ends there, and the next run does the rest.
+ */
+export async function untilOvertaken<Result>(work: () => Promise<Result>): Promise<Result | undefined> {
+  const assertBefore = assertGoesOn
+  const before = timesOvertaken()
+  assertGoesOn = () => {
+    assertBefore()
+    if (timesOvertaken() > before) throw new Overtaken()
+  }
+  try {
+    return await work()
+  } catch (error) {
+    if (error instanceof Overtaken) return undefined
+    throw error
+  } finally {
+    assertGoesOn = assertBefore
+  }
+}
+
+/** A turn of nothing but such work. */
+export const inRun = <Result>(work: () => Promise<Result>): Promise<Result | undefined> =>
+  inTurn(() => untilOvertaken(work))

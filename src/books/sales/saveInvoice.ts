@@ -8,7 +8,7 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
 import { INVOICES_STILL_LOADING, refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
 import { together } from '@/books/frame/together'
-import { inTurn } from '@/books/frame/turns'
+import { inTurn, untilOvertaken } from '@/books/frame/turns'
 import { spendCredit } from '@/books/parties/credit'
 import { customerNow, plannedCustomer } from '@/books/parties/customers'
 import { newPayment } from '@/books/parties/putPayment'
@@ -100,7 +100,7 @@ export async function plannedInvoice(input: InvoiceInput, after?: PlannedInvoice
   requireUid()
   const { opened, type } = input
   // What comes back of a sale that has just arrived may be cartons, where cans are counted by now.
-  if (type === 'return' && haveArrived('stockMoves', 'catalog', 'batches')) await settleUnits()
+  if (type === 'return' && haveArrived('stockMoves', 'catalog', 'batches')) await untilOvertaken(settleUnits)
   const draft = withProductsNow({
     ...input,
     id: input.id || newId(),

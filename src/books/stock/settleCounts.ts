@@ -8,7 +8,7 @@ import { startLongRun } from '@/books/frame/longRun'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
-import { inTurn } from '@/books/frame/turns'
+import { inRun, inTurn } from '@/books/frame/turns'
 import { soldBeforeBill } from '@/core/accounting/firstGoods'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { inParts } from '@/core/catalogue/unitWords'
@@ -61,12 +61,13 @@ export async function settleCounts(): Promise<number> {
     await next()
     unsettledOf(id)
   }
-  return inTurn(async () => {
+  const settled = await inRun(async () => {
     if (!haveArrived('stockMoves', 'catalog', 'batches') || runsAreOff()) return 0
     await settleUnits()
     await settleFirstBills()
     return settleShelves(countedProducts())
   })
+  return settled ?? 0
 }
 
 /**

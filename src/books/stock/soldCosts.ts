@@ -8,7 +8,7 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
 import { trailDelete } from '@/books/frame/trail'
-import { inTurn } from '@/books/frame/turns'
+import { inRun } from '@/books/frame/turns'
 import type { Product } from '@/core/catalogue/product'
 import type { AwaitedCosts, CostCorrection, Purchase, SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS, perRecord, recordsWith } from '@/core/records/lists'
@@ -149,7 +149,7 @@ export async function putLateSoldCosts(): Promise<void> {
     await next()
     if (changedSinceClosing(id, true).length > 0) unbooked.push(id)
   }
-  return inTurn(async () => {
+  return inRun(async () => {
     if (!mayFollowUnseen()) return
     // Until it is known that three cartons were sold, and not three cans, they would get the cost of cans.
     await settleUnits()

@@ -148,6 +148,13 @@ const BOTH_BAG: Steps = [
   ({ manager }) => recount(manager, 0.5, 'كيس'),
 ]
 
+/** Both notice at once. Where each was first with a part, the rest follows once they have heard of each other. */
+async function settleAtOnce({ phones: { owner, manager }, sync }: SharedShop): Promise<void> {
+  await Promise.all([owner.settleCounts(), manager.settleCounts()])
+  await sync()
+  await owner.settleCounts()
+}
+
 const CHANGED_UNSEEN = [
   { change: 'more goods', steps: [editTo(5)], left: 15 },
   { change: 'fewer goods', steps: [editTo(1)], left: 19 },
@@ -549,9 +556,7 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       await owner.saveProduct(boxesOf(3), undefined, { growth: row.counted ? 0 : -3 })
       await row.act(manager)
       await shop.sync()
-      // Both notice.
-      await Promise.all([owner.settleCounts(), manager.settleCounts()])
-      await shop.sync()
+      await settleAtOnce(shop)
       await owner.putLateSoldCosts()
       const books = await shop.sync()
       expect(stockShown(books).rice).toBe(row.left)
@@ -881,11 +886,9 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       await Promise.all([phones.owner.goOffline(), phones.manager.goOffline()])
       for (const step of steps) await step(phones)
       await shop.sync()
-      // Both notice, and one of them has no line yet when it does.
+      // One of them has no line yet when it notices.
       await phones.manager.goOffline()
-      await Promise.all([phones.owner.settleCounts(), phones.manager.settleCounts()])
-      await shop.sync()
-      await phones.owner.settleCounts()
+      await settleAtOnce(shop)
       const books = await shop.sync()
       expect(stockShown(books).rice).toBe(150)
       expect(stockDrift(books)).toEqual([])
@@ -1015,8 +1018,7 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
         await step(phones)
         await shop.sync()
       }
-      // Both notice.
-      await Promise.all([phones.owner.settleCounts(), phones.manager.settleCounts()])
+      await settleAtOnce(shop)
       const books = await shop.sync()
       const rice = books.catalog?.find(({ id }) => id === 'rice')
       const { shelf, ofOwner = shelf } = unheard
@@ -1125,11 +1127,9 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       return phone.billFirst(aPurchase({ id, serial: undefined, date: isoDay(), items, goodsTotal: 150_000 }))
     }
     async function settled(): Promise<StoreSnapshot> {
-      const { owner, manager } = shop.phones
+      const { owner } = shop.phones
       await shop.sync()
-      // Both notice.
-      await Promise.all([owner.settleCounts(), manager.settleCounts()])
-      await shop.sync()
+      await settleAtOnce(shop)
       await owner.putLateSoldCosts()
       const books = await shop.sync()
       expect(stockDrift(books)).toEqual([])

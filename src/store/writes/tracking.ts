@@ -24,6 +24,11 @@ type Write = {
 
 let reportFailure: (error: unknown) => void = noteWriteFailure
 
+let overtaken = 0
+
+/** How many writes were dropped since the app began, as another phone had taken their record away before. */
+export const timesOvertaken = () => overtaken
+
 /** Replaces what runs after the database has refused a write. */
 export function onWriteFailure(callback: (error: unknown) => void): void {
   reportFailure = callback
@@ -45,8 +50,10 @@ export function trackWrite({
   const answer = start()
   const handle = noteWrite(note, makes, removes, isOnePiece && !droppedWhen ? keep : undefined)
   answer.then(handle.landed, (error) => {
-    if (droppedWhen && refusalOf(error) === droppedWhen) handle.landed()
-    else if (handle.refused(error, retry, keep())) reportFailure(error)
+    if (droppedWhen && refusalOf(error) === droppedWhen) {
+      if (droppedWhen === 'missing') overtaken++
+      handle.landed()
+    } else if (handle.refused(error, retry, keep())) reportFailure(error)
   })
   return waitForListeners(getDb())
 }
