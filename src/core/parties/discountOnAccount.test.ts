@@ -111,3 +111,42 @@ it('counts what was waived after goods of two sales had come back together', () 
   }
   expect(discountOnAccount(books, 'bags')).toBe(300)
 })
+
+describe('a discount on a sale whose price was corrected', () => {
+  // Of 100, he paid 90, and 10 were waived.
+  const paid = aPayment({ id: 'bags', invoiceId: 'bags', amount: 90, ...at(11) })
+  const waived = aPartyEntry({ id: 'waived', kind: 'adjustment', amount: -10, ...at(12) })
+  const bagsAt = (unitPrice: number) =>
+    anInvoice({
+      id: 'bags',
+      total: 10 * unitPrice,
+      items: [anInvoiceLine({ qty: 10, unitPrice })],
+      ...at(10),
+    })
+
+  it('is still on the other half where the price fell after one half had come back', () => {
+    const { invoice, payment, entry } = cameBack({ bags: 5, paidOut: 45, ended: 5 }, 0)
+    const books = {
+      invoices: [bagsAt(8), { ...invoice, total: 40 }],
+      payments: [paid, payment],
+      entries: [waived, entry],
+    }
+    expect(discountOnAccount(books, 'bags')).toBe(5)
+  })
+
+  it('stays on it where a later sale could use it', () => {
+    const books = { invoices: [bagsAt(8), soldOn('boxes', 13, 10)], payments: [paid], entries: [waived] }
+    expect(discountOnAccount(books, 'bags')).toBe(10)
+    expect(discountOnAccount(books, 'boxes')).toBe(0)
+  })
+
+  it('is found where it took off what he had been paid out in between', () => {
+    const paidOut = aPartyEntry({ id: 'out', kind: 'credit', amount: 10, ...at(11) })
+    const books = {
+      invoices: [bagsAt(10)],
+      payments: [{ ...paid, amount: 100 }],
+      entries: [paidOut, waived],
+    }
+    expect(discountOnAccount(books, 'bags')).toBe(10)
+  })
+})

@@ -10,7 +10,7 @@ import { waivedSince, waiversLeft } from '@/core/sales/waivers'
 import { type MoneyAmount, roundShare } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { entriesByCustomer } from './partyEntry'
-import { type AccountBooks, documentOnAccount } from './remaining'
+import { type AccountBooks, waivedFor } from './remaining'
 
 /** What of his adjustments may be a discount on the goods of this sale that he still has. */
 export function discountOnAccount(books: AccountBooks, saleId: RecordId): MoneyAmount {
@@ -25,10 +25,12 @@ function discountOn(saleId: RecordId, books: AccountBooks, told: Told): MoneyAmo
   const sale = byId(invoices).get(saleId)
   if (!sale?.customerId) return 0
   const entries = entriesByCustomer(books.entries).get(sale.customerId) ?? NO_ROWS
-  const { adjusted, offset } = documentOnAccount(sale, books)
   // More may have been waived since.
-  const known = (before: MoneyAmount, since: Pick<InvoiceRecord, 'createdAt'>) =>
-    Math.max(before, Math.min(adjusted - offset, before + waivedSince(since, entries)))
+  const known = (before: MoneyAmount, since: Pick<InvoiceRecord, 'createdAt'>) => {
+    const waived = waivedSince(since, entries)
+    const most = waived && Math.min(waivedFor(sale, books), worthLeft(saleId, invoices))
+    return Math.max(before, Math.min(most, before + waived))
+  }
 
   const endedWith = ({ id }: InvoiceRecord) =>
     sumOf(entries, ({ returnId, amount }) => (returnId === id ? amount : 0))
@@ -45,7 +47,7 @@ function discountOn(saleId: RecordId, books: AccountBooks, told: Told): MoneyAmo
     const discount = discountBefore(back, id, before, told)
     return { id, discount, left: discount && discount * (1 - value / worthLeft(id, before.invoices)) }
   })
-  const all = sumOf(sales, ({ discount }) => discount) - endedWith(back)
+  const all = Math.max(0, sumOf(sales, ({ discount }) => discount) - endedWith(back))
   const own = sumOf(sales, ({ id, left }) => (id === saleId ? left : 0))
   const left = own && roundHalfUp((all * own) / sumOf(sales, (each) => each.left))
   return Math.min(known(left, back), worthLeft(saleId, invoices), waiversLeft(entries))

@@ -18,6 +18,7 @@ import {
 } from '@/core/sales/payment'
 import { deriveAll } from '@/core/sales/paymentState'
 import { salesUndoneBy } from '@/core/sales/returns'
+import { waivedSince } from '@/core/sales/waivers'
 import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, type IsoTime, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -75,6 +76,17 @@ export function documentOnAccount(
     today,
   )
   return his.find((each) => each.id === id) ?? alone
+}
+
+/** What its customer's adjustments took off, less what his old debts and his other sales need of it. */
+export function waivedFor({ id, customerId = '' }: InvoiceRecord, books: AccountBooks): MoneyAmount {
+  const entries = entriesOf(books, customerId)
+  const his = onHisAccount(documentsOf(books, customerId), books.payments, entries, isoDay())
+  const others = his.filter((other) => other.id !== id && other.adjusted > other.offset)
+  const needed = sumOf(others, (other) =>
+    Math.min(other.adjusted - other.offset, waivedSince(other, entries)),
+  )
+  return waivedBeyond(his, entries) - needed
 }
 
 /** Once what came back and what was waived have been taken off it. */

@@ -38,6 +38,12 @@ it.each<Case>([
   },
   { of: 'two sales', back: backOf(['a', 1], ['b', 4]), paid: {}, due: { a: 9_000, b: 6_000, back: 0 } },
   {
+    of: 'a part of one sale and all of another, with some of it given back',
+    back: backOf(['a', 4], ['b', 10]),
+    paid: { a: 9_000, back: 3_600 },
+    due: { a: 600, b: 0, back: 0 },
+  },
+  {
     of: 'a sale that it names as a whole',
     back: anInvoice({ id: 'back', type: 'return', total: 3_000, returnOfId: 'a' }),
     paid: {},

@@ -3,7 +3,7 @@
  * back must not ask for their price again: what is open on a return is taken off the sales that it undoes.
  */
 import type { Books } from '@/core/books'
-import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
+import { addTo, byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -61,10 +61,15 @@ export function linkedIds(document: InvoiceRecord, invoices: Rows<InvoiceRecord>
  */
 export function withDues(documents: Rows<DerivedInvoice>): DueInvoice[] {
   const due = new Map((documents ?? NO_ROWS).map(({ id, remaining }) => [id, remaining]))
+  const worth = new Map((documents ?? NO_ROWS).map(({ id, total }) => [id, total]))
+  const beyondGoods = ([id]: WorthBack) => (due.get(id) ?? 0) - (worth.get(id) ?? 0)
   const returns = (documents ?? NO_ROWS).filter(({ type }) => type === 'return')
   for (const back of returns.sort(oldestFirst)) {
     let left = back.remaining
-    for (const [saleId, value] of valueBySale(back, documents)) {
+    const values = valueBySale(back, documents)
+    for (const [saleId, value] of values) addTo(worth, saleId, -value)
+    // If some of it was paid out, the rest may not do for all. It goes first where more is asked than he has goods for.
+    for (const [saleId, value] of values.sort((a, b) => beyondGoods(b) - beyondGoods(a))) {
       const owed = due.get(saleId) ?? 0
       const taken = Math.min(left, value, owed)
       due.set(saleId, owed - taken)

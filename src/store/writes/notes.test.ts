@@ -72,6 +72,16 @@ it.each([
     items: [{ kind: 'payments', removed: true }, { kind: 'payments' }],
     note: { kind: 'payments', title: 'دفعة', docs: 2 },
   },
+  {
+    batch: 'a collection for two sales and his account',
+    items: [
+      { kind: 'payments', row: { groupId: 'g', amount: 7_000 } },
+      { kind: 'payments', row: { groupId: 'g', amount: 2_000 } },
+      { kind: 'entries', row: { groupId: 'g', amount: -12_000 } },
+      { kind: 'entries', row: { amount: -500 } },
+    ],
+    note: { kind: 'payments', title: 'دفعة', amount: 21_000, docs: 4 },
+  },
 ])('names a batch of $batch', ({ items, note }) => {
   expect(describeBatch(items)).toStrictEqual(note)
 })

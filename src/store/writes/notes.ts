@@ -4,7 +4,7 @@ import { cleanText, withoutAbsent } from '@/core/records/record'
 import { DOC_TYPE_LABEL } from '@/core/sales/invoice'
 import { hasDayShape, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { isFiniteNumber } from '@/core/values/numbers'
+import { isFiniteNumber, sumOf } from '@/core/values/numbers'
 
 export type WriteNote = {
   /** The record's collection, or "settings", "counters", "device", "team", "audit", "other". */
@@ -100,8 +100,18 @@ export function describeBatch(items: readonly BatchItem[]): WriteNote {
     (a, b) => rankOf(a.kind) - rankOf(b.kind) || Number(a.removed ?? false) - Number(b.removed ?? false),
   )
   if (!first) return DEFAULT_NOTE
-  const note = describeRow(first.kind, first.row, first.removed)
+  const row = { ...first.row, amount: amountOf(first, items) }
+  const note = describeRow(first.kind, row, first.removed)
   return items.length > 1 ? { ...note, docs: items.length } : note
+}
+
+/** One collection may have paid several sales, and more than they asked for. */
+function amountOf({ row, removed = false }: BatchItem, items: readonly BatchItem[]): unknown {
+  const { groupId, amount }: Fields = { ...row }
+  if (!groupId) return amount
+  const alike = items.filter((item) => (item.removed ?? false) === removed)
+  const parts = alike.map((item): Fields => ({ ...item.row })).filter((part) => part.groupId === groupId)
+  return sumOf(parts, (part) => Math.abs(Number(part.amount)))
 }
 
 /** Which of these collections of a business the path lies in, if any. */
