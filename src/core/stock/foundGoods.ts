@@ -245,22 +245,34 @@ type Told = {
   readonly isSaid: boolean
 }
 
+/** Most bills whose goods a count has found are typed within a week. */
+const isRecentCount = (look: Look, date: IsoDay) => look.isCount && date <= addDays(look.date, 7)
+
 /**
- * What was found beyond the books since the last bill: such goods may have come without theirs. None have where that only made up
- * for a shortage, or was taken back since.
+ * Whether what was found beyond the books may still wait for this bill. It doesn't where it only made up for a shortage, or was taken
+ * back since, nor once another bill has come. Soon after a count, only one tells that is at least as near to it, and has brought others.
  */
-function surplusSince(bills: readonly StockMove[], looks: readonly Look[]): readonly Look[] {
-  const since = looks.filter((look) => {
-    const { at } = firstTold(look)
-    return !look.isFirst && !bills.some(({ createdAt = '' }) => createdAt > at)
-  })
-  const surplus = sumOf(since, ({ qty }) => qty)
-  return since.filter(({ qty }) => qty > 0 && 2 * surplus >= qty)
+function awaitsBill(
+  look: Look,
+  { date, billed }: { readonly date: IsoDay; readonly billed: Quantity },
+  looks: readonly Look[],
+  bills: readonly StockMove[],
+): boolean {
+  const { at } = firstTold(look)
+  const isOfOthers = ({ foundAt, qty }: StockMove) =>
+    !foundAt && Math.abs(qty - look.qty) <= Math.abs(billed - look.qty)
+  const isOver = (bill: StockMove) =>
+    (bill.createdAt ?? '') > at && (!isRecentCount(look, date) || isOfOthers(bill))
+  if (look.isFirst || look.qty <= 0 || bills.some(isOver)) return false
+  const billedAt = bills.map(({ createdAt = '' }) => createdAt).filter((createdAt) => createdAt < at)
+  const lastBilledAt = billedAt.sort().at(-1) ?? ''
+  const since = looks.filter((each) => !each.isFirst && firstTold(each).at > lastBilledAt)
+  return 2 * sumOf(since, ({ qty }) => qty) >= look.qty
 }
 
 /**
- * Goods without a cost wait for the bill that tells it, and a surplus for one that brings as many: it must have come from somewhere,
- * and its bill may be written later.
+ * Goods without a cost wait for the bill that tells it, and a surplus for one that brings about as many: it must have come from
+ * somewhere, and its bill may be written later.
  */
 function foundUnbilled(
   { date, createdAt }: Bill,
@@ -279,7 +291,11 @@ function foundUnbilled(
   // A bill from before a count may be of what was there already.
   const isOfDay = (look: Look) =>
     date <= addDays(look.date, ASKED_FOR_DAYS) && (!look.isCount || date >= look.date)
-  const surplus = surplusSince(bills, looks).find((look) => isSame(look) && isOfDay(look))
+  // A few were gone when they were counted, or other bills have brought the rest.
+  const isAlike = (look: Look) =>
+    isRecentCount(look, date) && look.qty >= 0.8 * billed && look.qty <= 10 * billed
+  const awaiting = looks.filter((look) => isOfDay(look) && awaitsBill(look, { date, billed }, looks, bills))
+  const surplus = awaiting.find(isSame) ?? awaiting.find(isAlike)
   const isKnown = isSaid || surplus !== undefined
   if (!isKnown && bills.length > 0) return undefined
   const { cost, onHand } = averageCost(anchorOf(product, own), others)
@@ -295,8 +311,10 @@ function foundUnbilled(
     looks.find(isUnbilled) ??
     looks.find(isSame) ??
     looks.at(-1)
+  // Of a bill that brings only a small part of what was found, nobody but he knows.
+  const isMostOf = (look: Look) => isSame(look) || (look === surplus && 2 * billed >= look.qty)
   // A shelf from which most are gone is filled anew, often with as many.
-  const isTheirs = (look: Look) => isSame(look) && isOfDay(look) && 2 * onHand >= billed
+  const isTheirs = (look: Look) => isMostOf(look) && isOfDay(look) && 2 * onHand >= billed
   const isLikely = found !== undefined && (isUnbilled(found) || isTheirs(found))
   // A count that may still change makes up for it itself.
   const counted =
