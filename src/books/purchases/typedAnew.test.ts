@@ -64,6 +64,19 @@ it.each([
   expect([worthOfShelf(), owed()]).toEqual([worth, worth])
 })
 
+it('takes along what had gone back of the last one, where a bill is typed anew a second time', async () => {
+  await buy('bill', 30, 8_000, { supplierId: 'another' })
+  await deletePurchase('bill')
+  await nextMoment()
+  await buy('second', 30, 8_000)
+  await sendBack()
+  await deletePurchase('second')
+  await nextMoment()
+  await buy('third', 30, 8_000, { supplierId: 'another' })
+  expect(returned()).toEqual([['another', 48_000]])
+  expect([worthOfShelf(), owed()]).toEqual([24 * 8_000, 24 * 8_000])
+})
+
 it.each([
   { other: 'at another price, after a bill that was typed twice', isTwice: true, unitCost: 12_000 },
   { other: 'from another supplier', unitCost: 8_000, supplierId: 'another' },

@@ -28,21 +28,25 @@ type Replaced = Pick<Purchase, 'id' | 'createdAt'> & {
 export function billBefore(bill: Typed): { readonly at: IsoTime; readonly deleted: Purchase } | undefined {
   const { trail, purchases = NO_ROWS } = getData()
   const anHourAgo = isoTime(now() - DAY_MS / 24)
-  const deletions = trailByCollection(trail)
-    .get('purchases')
-    ?.filter(
+  const all = trailByCollection(trail).get('purchases') ?? NO_ROWS
+  const deletions = all
+    .filter(
       ({ at, purchase }) => purchase?.date === bill.date || (at > anHourAgo && isOfLate(purchase, bill)),
     )
     .sort((a, b) => compareText(b.at, a.at))
-  const found = deletions?.flatMap(({ at, purchase: deleted }) => {
+  const found = deletions.flatMap(({ at, purchase: deleted }) => {
     // One that is back, or was typed anew before, has its place again.
     const isThere = purchases.some(
       ({ createdAt, inPlaceOf }) => createdAt === deleted?.createdAt || inPlaceOf === deleted?.id,
     )
-    if (!deleted || isThere) return NO_ROWS
+    // Where the one typed anew was deleted too, what went back and was paid since is of that.
+    const isReplaced = all.some(
+      ({ at: later, purchase }) => later > at && purchase?.inPlaceOf === deleted?.id,
+    )
+    if (!deleted || isThere || isReplaced) return NO_ROWS
     return { at, deleted, alike: likeness(withProductsNow(deleted), bill, purchases) }
   })
-  const [likeliest] = found?.sort((a, b) => b.alike - a.alike) ?? NO_ROWS
+  const [likeliest] = found.sort((a, b) => b.alike - a.alike)
   return likeliest && likeliest.alike >= LIKE_ENOUGH ? likeliest : undefined
 }
 

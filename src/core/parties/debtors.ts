@@ -7,7 +7,8 @@ import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { documentBalance, entryBalancesByParty } from './balances'
-import { debtorKey, debtsByDebtor, type OwedDocument, type OwedEntry } from './covered'
+import { debtsByDebtor } from './covered'
+import { debtorKey, type OwedDocument, type OwedEntry } from './debtorAccounts'
 
 export type DebtorRow = {
   /** Absent for a debt that was written under a name alone. */

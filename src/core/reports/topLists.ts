@@ -1,7 +1,7 @@
 /** The products, customers and suppliers that weigh most. Those that weigh the same keep their first order. */
 import type { Expense } from '@/core/expenses/expense'
 import { onAccount, supplierBalancesOf } from '@/core/parties/balances'
-import { debtorKey } from '@/core/parties/covered'
+import { debtorKey } from '@/core/parties/debtorAccounts'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { Purchase } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'

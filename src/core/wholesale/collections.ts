@@ -1,7 +1,8 @@
 /** Selling on credit and collecting it: a customer's limit and terms, and the debtors to call on. */
 
 import { groupKey } from '@/core/catalogue/priceLists'
-import { debtorKey, debtsByDebtor } from '@/core/parties/covered'
+import { debtsByDebtor } from '@/core/parties/covered'
+import { debtorKey } from '@/core/parties/debtorAccounts'
 import { summariseDebtors } from '@/core/parties/debtors'
 import type { CustomerRecord } from '@/core/parties/parties'
 import type { PartyEntry } from '@/core/parties/partyEntry'

@@ -3,7 +3,7 @@ import type { Books } from '@/core/books'
 import { shopBuysForeign } from '@/core/money/currencies'
 import { accountLines, type PartyStatementRow } from '@/core/parties/accountStatement'
 import { supplierBalancesOf } from '@/core/parties/balances'
-import { debtorKey } from '@/core/parties/covered'
+import { debtorKey } from '@/core/parties/debtorAccounts'
 import {
   customersInCredit,
   type DebtorRow,

@@ -7,7 +7,7 @@ import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveExpense } from '@/books/expenses/saveExpense'
 import { deleteEntry } from '@/books/parties/deleteEntry'
-import { addSupplierBill } from '@/books/parties/entries'
+import { addCredit, addSupplierBill } from '@/books/parties/entries'
 import { deleteProject } from '@/books/projects/projects'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
@@ -935,16 +935,16 @@ it.each([
 it.each([
   { goods: 'with those of another bill', prices: [30_000, 20_000] },
   { goods: 'and may be of another bill', prices: [30_000] },
-])('says of goods that went back $goods that they stay with the former supplier', async ({ prices }) => {
+  { goods: 'and may be of another than the deleted one', prices: [30_000], isTypedAnew: true },
+])('says of goods that went back $goods that they stay with the former supplier', async (given) => {
+  const { prices, isTypedAnew } = given
   await seed({ suppliers: [aSupplier({ id: 'izmir', name: 'شركة أخرى' })] })
   const id = await saveEight({})
   const other = aPurchase({ id: 'other', date: isoDay(), supplierId: 'other', goodsTotal: 40_000 })
   await savePurchase({ ...other, items: [aPurchaseItem({ qty: 2, unitCost: 20_000 })] })
   const items = prices.map((unitCost) => ({ ...aPurchaseItem(), qty: 1, unitCost }))
   await savePurchaseReturn({ date: isoDay(), supplierId: 'other', items })
-  await renderAsync(<NewPurchase id={id} />)
-  await fireEventAsync.press(await screen.findByRole('button', { name: /مورّد آخر/ }))
-  await fireEventAsync.press(await screen.findByRole('button', { name: /شركة أخرى/ }))
+  await giveEightToIzmir(id, isTypedAnew)
   expect(screen.getByText(/^يبقى على حساب مورّد آخر راجع فيه بضاعة من هذه الفاتورة/)).toBeOnTheScreen()
   expect(screen.getAllByText(/^يبقى على حساب|^حفظ$/)[0]).toHaveTextContent(/^يبقى/)
   expect(screen.queryByText(/ينتقل معها/)).toBeNull()
@@ -1053,6 +1053,24 @@ it('settles a dollar bill by «مدفوعة كاملة», though the dinars on h
   expect([...openBillsOf('other', getData()).keys()]).toEqual(['at-6'])
 })
 
+/** Up to Save, in the bill itself or in one that is typed anew. */
+async function giveEightToIzmir(id: string, isTypedAnew = false): Promise<void> {
+  if (!isTypedAnew) {
+    await renderAsync(<NewPurchase id={id} />)
+    await fireEventAsync.press(await screen.findByRole('button', { name: /مورّد آخر/ }))
+    await fireEventAsync.press(await screen.findByRole('button', { name: /شركة أخرى/ }))
+    return
+  }
+  await deletePurchase(id)
+  await nextMoment()
+  const [product = aProduct()] = getData().catalog ?? []
+  const terms = { supplier: { id: 'izmir', name: 'شركة أخرى' } }
+  await renderAsync(
+    <NewPurchase begun={beginBill({ goods: [{ product, qty: 8 }], each: { cost: '30' }, terms })} />,
+  )
+  await screen.findByRole('button', { name: /شركة أخرى/ })
+}
+
 /** Pieces for 30 each, from a supplier of whom the books know nothing else. */
 async function saveEight({ currency = 'LYD', rate = 1, paid = 0 }): Promise<string> {
   await seed({ suppliers: [aSupplier({ id: 'other', name: 'مورّد آخر' })] })
@@ -1102,6 +1120,27 @@ it('tells what had gone back of a deleted bill to follow the one that is typed a
   await savePromising('80')
   expect(openBillsOf('other', getData()).get(begun)?.home).toBe(80_000)
 })
+
+it.each([
+  { road: 'chosen in it', isTypedAnew: false },
+  { road: 'chosen in one that is typed anew', isTypedAnew: true },
+])(
+  'says what stays with the former supplier of a bill once the true one is $road',
+  async ({ isTypedAnew }) => {
+    await seed({ suppliers: [aSupplier({ id: 'izmir', name: 'شركة أخرى' })] })
+    const id = await saveEight({})
+    await saveExpense(anExpense({ supplierId: 'other', amount: 240_000, date: isoDay() }))
+    const items = [{ ...aPurchaseItem(), qty: 2, unitCost: 30_000 }]
+    await savePurchaseReturn({ date: isoDay(), supplierId: 'other', items })
+    await addCredit('supplier', 'other', 60_000)
+    await giveEightToIzmir(id, isTypedAnew)
+    expect(screen.getByText(/^يبقى عند مورّد آخر 180 /)).toBeOnTheScreen()
+    expect(screen.getByText(/^يبقى على حساب مورّد آخر 60 .* ردّها لك/)).toBeOnTheScreen()
+    await savePromising('180')
+    expect(openDebtsOf('izmir', getData())).toMatchObject([{ amount: 180_000 }])
+    expect(openDebtsOf('other', getData())).toMatchObject([{ amount: -180_000 }])
+  },
+)
 
 describe.each([
   { was: 'sent back in part and paid', back: 4, pay: { amount: 120_000 }, rest: '60' },

@@ -4,11 +4,13 @@ import { recordsAfter } from '@/books/frame/foreignSettlements'
 import type { returnsToldAnew } from '@/books/purchases/purchaseReturns'
 import { foreignFace } from '@/core/parties/foreignPayables'
 import { coveredOf, openBillsOf, openDebtsOf, type SupplierBooks } from '@/core/parties/openBills'
+import { entriesByParty } from '@/core/parties/partyEntry'
 import type { Purchase, PurchaseReturn } from '@/core/purchases/purchase'
 import { byId } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { oldestFirst, type RecordId } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { reportAllowed } from '@/core/reports/reportKinds'
+import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { isFixed } from '@/features/expenses/editor/expenseForm'
@@ -19,11 +21,14 @@ import type { Changes } from '@/store/writes/batch'
 import { changeForm } from '@/ui/forms/heldForm'
 import { formFigures, paidBefore, typedBill } from './formFigures'
 import { useFormValue, useHeldForm } from './heldForm'
-import { useReturnsAlong, useReturnsFollowing } from './useReturnsFollowing'
+import { useBillBefore, useReturnsAlong, useReturnsFollowing } from './useReturnsFollowing'
 
 const NOTHING = { home: 0, foreign: 0 }
 
-const useIsGivenAway = () => useFormValue(({ saved, supplier }) => saved?.supplierId !== supplier?.id)
+function useIsGivenAway(): boolean {
+  const before = useBillBefore()
+  return useFormValue(({ supplier }) => before?.supplierId !== supplier?.id)
+}
 
 /** What was paid or sent back since the bill was stored, unless another supplier is chosen. */
 export function useCoveredSince(): typeof NOTHING {
@@ -52,7 +57,8 @@ const useLeftBehind = viewHook(
     const entries = new Map(along.map(({ entryId }) => [entryId, {}]))
     const recordsWith = (purchases: Changes<Purchase>) =>
       recordsAfter(supplierId, { purchases, entries, expenses: new Map() }, books)
-    const open = openBillsOf(supplierId, recordsWith(new Map())).get(id)
+    // As the bill stood, though it may be deleted by now.
+    const open = openBillsOf(supplierId, recordsWith(new Map([[id, { after: bill }]]))).get(id)
     if (coveredOf(bill, open).home <= 0) return undefined
     const after = recordsWith(new Map([[id, {}]]))
     return { credit: creditIn(supplierId, after), isFixed: after.expenses.some(isFixed) }
@@ -61,10 +67,23 @@ const useLeftBehind = viewHook(
 
 /** What stays with the former supplier once he isn't chosen. Nobody knows whether it was for this bill. */
 export function useLeftWithFormer(): LeftWithFormer | undefined {
-  const saved = useFormValue((form) => form.saved)
+  const before = useBillBefore()
   const maySee = reportAllowed('supplier_statement', useCapabilities())
   const isGivenAway = useIsGivenAway()
-  return useLeftBehind(maySee && isGivenAway ? saved : undefined, useReturnsAlong())
+  return useLeftBehind(maySee && isGivenAway ? before : undefined, useReturnsAlong())
+}
+
+const useRefundsSince = viewHook(({ entries }, supplierId: RecordId | undefined, since: IsoDay) =>
+  sumOf(entriesByParty(entries).get(supplierId ?? ''), ({ party, kind, amount, date, bounces }) =>
+    party === 'supplier' && kind === 'credit' && !bounces && date >= since ? Math.max(0, amount) : 0,
+  ),
+)
+
+/** Money that the former supplier has given back since he took the goods that go along with the bill now. */
+export function useRefunds(): MoneyAmount {
+  const maySee = reportAllowed('supplier_statement', useCapabilities())
+  const [first] = [...useReturnsAlong()].sort(oldestFirst)
+  return useRefundsSince(maySee ? first?.supplierId : undefined, first?.date ?? '')
 }
 
 type Returns = ReturnType<typeof returnsToldAnew>

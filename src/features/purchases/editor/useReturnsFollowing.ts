@@ -1,7 +1,7 @@
 import { returnsToldAnew } from '@/books/purchases/purchaseReturns'
 import { itemsAsStored } from '@/books/purchases/savePurchase'
-import { billTypedAnew } from '@/books/purchases/typedAnew'
-import type { PurchaseReturn } from '@/core/purchases/purchase'
+import { billBefore } from '@/books/purchases/typedAnew'
+import type { Purchase, PurchaseReturn } from '@/core/purchases/purchase'
 import { wentToAnother } from '@/core/purchases/returnsAtRate'
 import { NO_ROWS, rememberLast } from '@/core/records/lists'
 import { type StoreSnapshot, storedRow, useData } from '@/store/state/snapshot'
@@ -11,13 +11,20 @@ import type { PurchaseForm } from './purchaseForm'
 
 const returnsIn = ({ purchaseReturns }: StoreSnapshot) => purchaseReturns
 
+const stoodBefore = rememberLast(
+  (form: PurchaseForm): Purchase | undefined => form.saved ?? billBefore(typedBill(form))?.deleted,
+)
+
+/** The bill as it is stored, or the deleted one in whose place this one is typed. */
+export const useBillBefore = () => useFormValue(stoodBefore)
+
 /** Worked out once for all that tell of it. */
 const following = rememberLast(
   (form: PurchaseForm, returns: ReturnType<typeof returnsIn>): ReturnType<typeof returnsToldAnew> => {
     const { saved, homeDecimals } = form
     if (!returns?.length) return NO_ROWS
     const bill = typedBill(form)
-    const inPlaceOf = saved ? undefined : billTypedAnew(bill)?.id
+    const inPlaceOf = saved ? undefined : stoodBefore(form)?.id
     if (!saved && !inPlaceOf) return NO_ROWS
     const after = { ...bill, items: itemsAsStored(bill.items, saved ?? { ...bill, items: NO_ROWS }) }
     return returnsToldAnew({ before: saved, after, inPlaceOf }, homeDecimals)
@@ -40,11 +47,11 @@ export function useReturnsAlong(): readonly PurchaseReturn[] {
 
 /** One with goods of the bill that stays on another account, as it holds those of other bills too. */
 export function useStayingReturn(): PurchaseReturn | undefined {
-  const saved = useFormValue((form) => form.saved)
+  const before = useBillBefore()
   const supplierId = useFormValue(({ supplier }) => supplier?.id)
   const along = new Set(useReturnsAlong().map(({ id }) => id))
   const returns = useData(returnsIn)
   return returns?.find(
-    (each) => saved && wentToAnother(each, { ...saved, supplierId }) && !along.has(each.id),
+    (each) => before && wentToAnother(each, { ...before, supplierId }) && !along.has(each.id),
   )
 }

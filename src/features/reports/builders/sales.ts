@@ -1,6 +1,6 @@
 /** What was sold in a period, what came in for it, and what was earned. */
 import { onAccount, sumCreditsIn } from '@/core/parties/balances'
-import { debtorKey } from '@/core/parties/covered'
+import { debtorKey } from '@/core/parties/debtorAccounts'
 import { byId, groupBy } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { coverageNote, flatNote, isEstimate, typedNote } from '@/core/reports/profitNotes'

@@ -1,6 +1,6 @@
 /** What the invoices tab lists under its filters, and the figures over it. */
 import { onAccount } from '@/core/parties/balances'
-import { debtorKey } from '@/core/parties/covered'
+import { debtorKey } from '@/core/parties/debtorAccounts'
 import type { ListedByName } from '@/core/parties/nameNow'
 import { addTo } from '@/core/records/lists'
 import type { DueInvoice } from '@/core/sales/dues'

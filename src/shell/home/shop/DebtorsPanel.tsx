@@ -1,4 +1,4 @@
-import { debtorKey } from '@/core/parties/covered'
+import { debtorKey } from '@/core/parties/debtorAccounts'
 import { NAMELESS } from '@/core/parties/debtors'
 import { gateFor } from '@/core/team/routeGates'
 import type { IsoDay } from '@/core/values/days'

@@ -3,7 +3,8 @@
  * One is joined when it is asked for.
  */
 import type { Books } from '@/core/books'
-import { debtorKey, withCover } from '@/core/parties/covered'
+import { withCover } from '@/core/parties/covered'
+import { debtorKey } from '@/core/parties/debtorAccounts'
 import { type ListedByName, underNameNow } from '@/core/parties/nameNow'
 import { entriesByCustomer, type PartyEntry } from '@/core/parties/partyEntry'
 import { datedLists } from '@/core/records/dated'
