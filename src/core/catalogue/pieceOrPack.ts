@@ -74,7 +74,9 @@ export function pricedAsCounted(product: Product, units: number, typed?: MoneyAm
   const costPrice = Math.min(product.costPrice, typed ? typed * units : Infinity)
   const likely = costPrice / units / COST_SHARE
   const isOfUnit =
-    salePrice < costPrice && priceInPack(salePrice, { unit: '', per: units }, undefined, likely) === salePrice
+    salePrice > 0 &&
+    salePrice < costPrice &&
+    priceInPack(salePrice, { unit: '', per: units }, undefined, likely) === salePrice
   if (!isOfUnit) return product
   return {
     ...product,

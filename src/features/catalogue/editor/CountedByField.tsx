@@ -3,12 +3,8 @@ import { roundStock } from '@/core/catalogue/product'
 import type { MoneyAmount } from '@/core/values/money'
 import { formatNumber, roundHalfUp } from '@/core/values/numbers'
 import type { UnitName } from '@/core/values/units'
+import { AskedField } from '@/features/catalogue/AskedField'
 import { useMoneyText } from '@/store/views/moneyText'
-import { Revealed } from '@/ui/flow/Revealed'
-import { Field } from '@/ui/forms/Field'
-import { Hint } from '@/ui/forms/Hint'
-import { OptionRows } from '@/ui/forms/OptionRows'
-import { useTheme } from '@/ui/theme/ThemeProvider'
 import { type GoodsThere, piecesOf } from './packsResized'
 
 type CountedByFieldProps = {
@@ -31,7 +27,6 @@ export function CountedByField({ goods, value, onChange, worth, waits, hint }: C
   // Below zero he can't see on the shelf what is true, but he knows what he had counted.
   const isOversold = goods.some((each) => piecesOf(each) < 0)
   const isAnyThere = !isOversold && goods.some(({ count }) => count > 0)
-  const isUnanswered = !goods.some(({ unit }) => unit === value)
   const options = goods.map((each) => {
     const { unit, per, count, taken } = each
     const cost = worth ? `، وتكلفة الواحدة ${written(roundHalfUp(worth / piecesOf(each)))}` : ''
@@ -47,11 +42,14 @@ export function CountedByField({ goods, value, onChange, worth, waits, hint }: C
   else if (!isAnyThere) question = 'السعر والتكلفة المسجّلان من قبل لأيّها؟'
   else if (base?.count === next?.count) question = `عندك الآن ${formatNumber(base?.count ?? 0)}. ما هي؟`
   return (
-    <Revealed key={waits} isUnanswered={isUnanswered}>
-      <Field label={question} hint={waits > 0 && isUnanswered ? <Missed /> : hint}>
-        <OptionRows value={value} onChange={onChange} options={options} />
-      </Field>
-    </Revealed>
+    <AskedField
+      label={question}
+      hint={hint}
+      waits={waits}
+      value={value}
+      onChange={onChange}
+      options={options}
+    />
   )
 }
 
@@ -60,10 +58,4 @@ function leftOf(goods: GoodsThere, baseUnit: UnitName | undefined): string {
   const left = roundStock(piecesOf(goods))
   const pieces = `${formatNumber(Math.abs(left))} ${baseUnit}`
   return left < 0 ? `إذن بعت ${pieces} لم تسجّل شراءها بعد.` : `إذن عندك ${pieces}.`
-}
-
-/** Told where he has pressed save without an answer. */
-export function Missed() {
-  const { c } = useTheme()
-  return <Hint tone={c.debt}>اختر أولًا، ليبقى المخزون والتكلفة صحيحين.</Hint>
 }

@@ -1,10 +1,7 @@
 import { roundStock } from '@/core/catalogue/product'
 import { formatNumber } from '@/core/values/numbers'
 import type { UnitName } from '@/core/values/units'
-import { Revealed } from '@/ui/flow/Revealed'
-import { Field } from '@/ui/forms/Field'
-import { OptionRows } from '@/ui/forms/OptionRows'
-import { Missed } from './CountedByField'
+import { AskedField } from '@/features/catalogue/AskedField'
 import type { SizeInDoubt } from './packsResized'
 
 type PackSizeFieldProps = {
@@ -23,22 +20,16 @@ export function PackSizeField({ size, baseUnit, onChange, waits }: PackSizeField
     stock === undefined
       ? `وتبقى تكلفة «${unit}» كما هي.`
       : `إذن عندك ${formatNumber(roundStock(stock))} ${baseUnit}.`
-  const isUnanswered = heldThen === undefined
   return (
-    <Revealed key={waits} isUnanswered={isUnanswered}>
-      <Field
-        label={`هل كان في «${unit}» ${formatNumber(per)} من قبل؟`}
-        hint={waits > 0 && isUnanswered && <Missed />}
-      >
-        <OptionRows
-          value={heldThen === undefined ? undefined : Number(heldThen)}
-          onChange={(value) => onChange(value === 1)}
-          options={[
-            { value: 1, label: `نعم، وكُتب ${formatNumber(was)} خطأ`, hint: there },
-            { value: 0, label: 'لا، تغيّر الآن', hint: 'يبقى ما اشتريته وبعته من قبل كما كُتب.' },
-          ]}
-        />
-      </Field>
-    </Revealed>
+    <AskedField
+      label={`هل كان في «${unit}» ${formatNumber(per)} من قبل؟`}
+      waits={waits}
+      value={heldThen === undefined ? undefined : Number(heldThen)}
+      onChange={(value) => onChange(value === 1)}
+      options={[
+        { value: 1, label: `نعم، وكُتب ${formatNumber(was)} خطأ`, hint: there },
+        { value: 0, label: 'لا، تغيّر الآن', hint: 'يبقى ما اشتريته وبعته من قبل كما كُتب.' },
+      ]}
+    />
   )
 }

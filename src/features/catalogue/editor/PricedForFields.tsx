@@ -1,9 +1,6 @@
 import type { UnitName } from '@/core/values/units'
+import { AskedField } from '@/features/catalogue/AskedField'
 import { useMoneyText } from '@/store/views/moneyText'
-import { Revealed } from '@/ui/flow/Revealed'
-import { Field } from '@/ui/forms/Field'
-import { OptionRows } from '@/ui/forms/OptionRows'
-import { Missed } from './CountedByField'
 import type { PriceField } from './productForm'
 import type { PriceInDoubt } from './unitInDoubt'
 
@@ -20,14 +17,13 @@ const LABELS = { salePrice: 'السعر', wholesalePrice: 'سعر الجملة',
 export function PricedForFields({ asked, onChange, waits }: PricedForFieldsProps) {
   const written = useMoneyText()
   return asked.map(({ field, amount, units, of }) => (
-    <Revealed key={`${field}-${waits}`} isUnanswered={!of}>
-      <Field label={`${LABELS[field]} ${written(amount)} لأيّها؟`} hint={waits > 0 && !of && <Missed />}>
-        <OptionRows
-          value={of}
-          onChange={(unit) => onChange(field, unit)}
-          options={units.map((unit) => ({ value: unit, label: unit }))}
-        />
-      </Field>
-    </Revealed>
+    <AskedField
+      key={field}
+      label={`${LABELS[field]} ${written(amount)} لأيّها؟`}
+      waits={waits}
+      value={of}
+      onChange={(unit) => onChange(field, unit)}
+      options={units.map((unit) => ({ value: unit, label: unit }))}
+    />
   ))
 }

@@ -117,6 +117,12 @@ it.each([
   expect(packPrice(counted, counted.packs?.[0])).toBe(ofCarton)
 })
 
+it('takes the wholesale price of boxes that have no other for that of a box', () => {
+  const boxes = aProduct({ unit: 'علبة', stock: 3, costPrice: 40_000, salePrice: 0, wholesalePrice: 60_000 })
+  const typed = { unit: 'حبة', stock: '120', costPrice: '1' }
+  expect(shelfQuestion(boxes, typed, 3, true).counted).toMatchObject({ salePrice: 0, wholesalePrice: 1_500 })
+})
+
 it.each([
   { of: 'a carton of tiles', size: '1.44', price: '30', cost: '28.8', asks: true, ofOne: '20' },
   { of: 'a metre of them', size: '1.44', price: '30', cost: '20', asks: false, ofOne: '20' },

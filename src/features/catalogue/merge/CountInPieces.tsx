@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { pricesIn } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, behindFigure, SOME_PACK } from '@/core/catalogue/packs'
-import { isOfPiece } from '@/core/catalogue/pieceOrPack'
+import { pricedAsCounted } from '@/core/catalogue/pieceOrPack'
 import type { MergePreview } from '@/core/stock/merge/mergePlan'
 import { formatNumber } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
@@ -26,23 +26,22 @@ function Counting({ product, other, pack }: NonNullable<ReturnType<typeof counte
   const decimals = useSetting('decimals')
   const { isBusy, run } = useOneAtATime()
   const [typed, setTyped] = useState('')
-  const { id, name, salePrice, costPrice } = product
+  const { id, name } = product
   const { unit: packed, per } = pack ?? { unit: SOME_PACK, per: parseQty(typed) }
   const unit = baseUnitOf(other)
 
   const count = async () => {
+    const priced = pricedAsCounted(product, per)
     // One that was typed for a piece, beside the cost of a box, stands. The till has sold pieces then.
-    const isPricedByPiece = salePrice > 0 && isOfPiece(salePrice, { per, price: costPrice })
-    const ofBox = pricesIn(product, per, decimals)
+    const isPricedByPiece = priced !== product
+    const prices = pricesIn(priced, per, decimals)
     // A single piece may sell for more than its part of the box.
-    const prices = isPricedByPiece
-      ? { salePrice }
-      : { ...ofBox, salePrice: other.salePrice || ofBox.salePrice }
+    const salePrice = (!isPricedByPiece && other.salePrice) || prices.salePrice
     try {
-      await saveProduct({ id, name, unit, ...prices }, undefined, {
+      await saveProduct({ id, name, unit, ...prices, salePrice }, undefined, {
         countedBy: { unit: packed, per },
         unitsInOne: per,
-        pricedPack: isPricedByPiece ? { per, price: salePrice * per } : undefined,
+        pricedPack: isPricedByPiece ? { per, price: priced.salePrice } : undefined,
       })
     } catch (error) {
       alertRefusal(error)

@@ -72,10 +72,12 @@ export function unitsNote({ keep, drop, trackStock, unitAfter }: MergePreview): 
   if (inPacks) {
     const { product, other, pack, isInDoubt } = inPacks
     // Doubles mostly have one name, and are told apart by how many there are.
-    const goods = `«${product.name}» (الكمية ${formatNumber(roundStock(product.stock))})`
+    const [goods, others] = [product, other].map(
+      ({ name, stock }) => `«${name}» (الكمية ${formatNumber(roundStock(stock))})`,
+    )
     return pack && !isInDoubt
       ? `يبدو من السعر أن ${goods} محسوب بوحدة «${pack.unit}»، ${adds} حوّل كميته أولًا، ثم ادمج.`
-      : `تكلفة ${goods} أو سعره أضعاف ما لـ«${other.name}»، ${adds} إن كان محسوبًا بعبوات فحوّل كميته أولًا، ثم ادمج.`
+      : `تكلفة ${goods} أو سعره أضعاف ما لـ${others}، ${adds} إن كان محسوبًا بعبوات فحوّل كميته أولًا، ثم ادمج.`
   }
   const [kept, dropped] = [baseUnitOf(keep), baseUnitOf(drop)]
   const isUnnamed = !keep.unit || !drop.unit

@@ -10,16 +10,14 @@ import type { SoldBeforeRuns } from '@/core/stock/soldBefore'
 import { isoDay } from '@/core/values/days'
 import { parseQty } from '@/core/values/typedNumbers'
 import { roundQty } from '@/core/values/units'
-import { Missed } from '@/features/catalogue/editor/CountedByField'
+import { AskedField } from '@/features/catalogue/AskedField'
 import { FigureField } from '@/features/catalogue/FigureField'
 import { useProduct, useProducts } from '@/store/views/lists'
 import { useSoldBeforeRuns } from '@/store/views/products'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
-import { Revealed } from '@/ui/flow/Revealed'
 import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
-import { OptionRows } from '@/ui/forms/OptionRows'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { SwitchLine } from '@/ui/forms/SwitchLine'
 import { useSubmit } from '@/ui/forms/useSubmit'
@@ -202,24 +200,21 @@ function SoldBeforeField({
       />
     )
   }
-  const isOpen = includesSold === undefined
   return (
-    <Revealed key={waits} isUnanswered={isOpen}>
-      <Field label={`${gone} من قبل. هل هذه الكمية منها؟`} hint={waits > 0 && isOpen && <Missed />}>
-        <OptionRows
-          value={isOpen ? undefined : Number(includesSold)}
-          onChange={(answer) => onChange({ includesSold: answer === 1 })}
-          options={[
-            { value: 1, label: `نعم، ${were}`, hint: 'خُصمت مكوناتها حينها، فلا يُضاف شيء إلى المخزون.' },
-            {
-              value: 0,
-              label: 'لا، هذه غيرها',
-              hint: 'ما زالت عندك، فتُضاف كلها إلى المخزون وتُخصم مكوناتها.',
-            },
-          ]}
-        />
-      </Field>
-    </Revealed>
+    <AskedField
+      label={`${gone} من قبل. هل هذه الكمية منها؟`}
+      waits={waits}
+      value={includesSold === undefined ? undefined : Number(includesSold)}
+      onChange={(answer) => onChange({ includesSold: answer === 1 })}
+      options={[
+        { value: 1, label: `نعم، ${were}`, hint: 'خُصمت مكوناتها حينها، فلا يُضاف شيء إلى المخزون.' },
+        {
+          value: 0,
+          label: 'لا، هذه غيرها',
+          hint: 'ما زالت عندك، فتُضاف كلها إلى المخزون وتُخصم مكوناتها.',
+        },
+      ]}
+    />
   )
 }
 

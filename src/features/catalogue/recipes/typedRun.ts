@@ -76,7 +76,7 @@ export async function recordRun(productId: RecordId, run: TypedRun): Promise<Mad
   const { id, date } = run
   const before = soldBeforeNow(productId, run)
   // Another phone's sales may have come in since he pressed.
-  refuseIf(isUnanswered(run, before) ? 'قل أولًا هل هذه الكمية مما خرج من قبل.' : null)
+  refuseIf(isUnanswered(run, before) ? 'قل أولًا هل هذه الكمية مما بيع أو استُعمل من قبل.' : null)
   const goods = madeGoods(run, before)
   const { made, sold } = goods
   // Or he would wonder later why there are fewer than he had made.
