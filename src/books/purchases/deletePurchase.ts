@@ -12,12 +12,11 @@ import { deleteWithTrail, untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { clearTrash, writeTrash } from '@/books/frame/writeTrash'
 import { cameBackProblem } from '@/books/projects/siteIssues'
-import { correctionsBy } from '@/books/stock/correctedCosts'
 import { costAt } from '@/books/stock/costAt'
 import { followedProduct } from '@/books/stock/deletedGoods'
 import { countedAgain, followBills } from '@/books/stock/firstBills'
 import { withProductsNow } from '@/books/stock/mergedGoods'
-import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
+import { correctionsApart, mergesToUndo } from '@/books/stock/mergesToUndo'
 import { leftByDeletion } from '@/books/stock/mistypedCosts'
 import { postCostedMoves } from '@/books/stock/postMoves'
 import { numbersProblem, numberTaken } from '@/books/stock/serialUnits'
@@ -57,11 +56,12 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
     refuseIf(cameBackProblem(goods.goneIssues))
     const { gone, found } = unitsLeft(purchase)
     const returns = await returnsFollowing({ before: purchase })
-    const { corrections, soldCosts, following } = correctionsBy({
+    const change = {
       removed: [...goods.removed, ...returns.removed],
       written: [...goods.written, ...returns.written],
-    })
-    refuseIf(mergedSinceProblem(merges, corrections), 'merged_since')
+    }
+    const { corrections, soldCosts, following, problem } = correctionsApart(change, merges)
+    refuseIf(problem, 'merged_since')
     await together((writes) => {
       deleteWithTrail(writes, 'purchases', purchase, {
         purchase,
@@ -102,14 +102,13 @@ export function restorePurchase({ issues, ...deleted }: DeletedPurchase): Promis
     const found = units.flatMap(({ id }) => storedRow('serialUnits', id) ?? NO_ROWS)
     const billed = found.find(({ purchaseId = purchase.id }) => purchaseId !== purchase.id)
     refuseIf(billed ? numberTaken(billed) : null)
+    const merges = await mergesToUndo(purchase.createdAt, purchase.items)
     await passFirstCostsOn()
     const returns = await returnsFollowing({ after: purchase, inPlaceOf: purchase.id })
     const counted = countedAgain(purchase.date, moves)
     const written = [...counted.written, ...sentAtCostNow(moves)]
-    const { soldCosts, following } = correctionsBy({
-      removed: returns.removed,
-      written: [...written, ...returns.written],
-    })
+    const change = { removed: returns.removed, written: [...written, ...returns.written] }
+    const { soldCosts, following } = correctionsApart(change, merges)
     await together((writes) => {
       putBack(writes, 'purchases', [purchase])
       putBack(writes, 'batches', atCostNow(batches, purchase, moves))

@@ -15,10 +15,9 @@ import { inTurn } from '@/books/frame/turns'
 import { putSupplierBack, supplierIdFor } from '@/books/parties/suppliers'
 import { cameBackProblem } from '@/books/projects/siteIssues'
 import { tellCountsOfNow } from '@/books/stock/acrossPhones'
-import { correctionsBy } from '@/books/stock/correctedCosts'
 import { countedSince, followBills, goodsOfShelf } from '@/books/stock/firstBills'
 import { withProductsNow } from '@/books/stock/mergedGoods'
-import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
+import { correctionsApart, mergesToUndo } from '@/books/stock/mergesToUndo'
 import { mistypedCostsAfter } from '@/books/stock/mistypedCosts'
 import { postMoves } from '@/books/stock/postMoves'
 import { plannedUnits, receiptsProblem, type UnitReceipt } from '@/books/stock/serialUnits'
@@ -188,8 +187,8 @@ async function plannedPurchase(
     corrected || isLate
       ? { removed: [...goods.removed, ...returns.removed], written: [...written, ...returns.written] }
       : { removed: NO_ROWS, written: NO_ROWS }
-  const { corrections, following, soldCosts } = correctionsBy(change)
-  refuseIf(mergedSinceProblem(merges, corrections), 'merged_since')
+  const { corrections, following, soldCosts, problem } = correctionsApart(change, merges)
+  refuseIf(problem, 'merged_since')
   const mistypedCosts = mistypedCostsAfter(stored, corrections)
   return {
     id,

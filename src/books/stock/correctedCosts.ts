@@ -31,6 +31,8 @@ export type Change = Required<Pick<StockChange, 'removed' | 'written'>> &
   Pick<StockChange, 'document' | 'edited'> & {
     /** As it will be stored, where the cost itself is put right with which a product began. */
     readonly begunAnew?: Product
+    /** Products of which a merge can be taken back: what had gone before it follows the cost of its own shelf. */
+    readonly apart?: readonly Pick<StockMove, 'productId'>[]
   }
 
 /** What a save changes of the cost of one product's goods. */
@@ -40,6 +42,8 @@ export type Correction = {
   readonly changes: readonly CostChange[]
   /** All that had gone out while the average was another, at whatever cost, and all that a count had found at it. */
   readonly gone: readonly StockMove[]
+  /** Those of which more is yet to come after the save than before it. */
+  readonly short: readonly StockMove[]
   /** All that the goods had cost at some time. */
   readonly had: ReadonlySet<MoneyAmount>
   /** The same after the save, and whatever somebody had typed as the cost of the product itself. */
@@ -124,7 +128,7 @@ function atOtherCosts(moves: readonly StockMove[], others: readonly StockMove[])
 
 function correctionOf(
   productId: RecordId,
-  { removed, written, begunAnew, document }: Change,
+  { removed, written, begunAnew, document, apart = NO_ROWS }: Change,
   awaited: readonly TakenCost[],
   following: readonly StockMove[],
 ): Correction | undefined {
@@ -148,9 +152,11 @@ function correctionOf(
   const planned = withHandCosts(product, after, news, { anchorAfter, document })
   const isGone = removed.some(isOwn) && !written.some((move) => isOwn(move) && !move.restOf)
   // What packs hold changes all that ever went, also from shelves that have become one since. So does a cost that is typed at their start.
-  const isOfShelves = changed.some(
-    ({ packsNow, typedCost, movedOn }) => packsNow ?? (typedCost !== undefined && movedOn === ''),
-  )
+  const isOfShelves =
+    apart.some((merge) => merge.productId === productId) ||
+    changed.some(
+      ({ packsNow, typedCost, movedOn }) => packsNow ?? (typedCost !== undefined && movedOn === ''),
+    )
   const isWhole = isBegunAnew || awaitedByTaker.size > 0 || isOfShelves
   const shelvesOf = (shelf: CostAnchor, moves: readonly StockMove[]) =>
     isOfShelves ? shelvesApart(shelf, moves) : [{ shelf, moves }]
@@ -217,11 +223,12 @@ function correctionOf(
       : ofSale
     return from === to || another !== undefined ? [] : [{ move, from, to }]
   })
+  const short = reached.filter((move) => (stillMissing.get(idAfter(move)) ?? 0) > (missing.get(move.id) ?? 0))
   const had = new Set([...reach.costs, ...costs.values()])
   const right = isGone
     ? costsProven(anchor, before, after)
     : new Set([...reach.costs, ...corrected.values(), ...typedAmong(reached, costs)])
-  return { productId, changes: [...changes, ...takenAnew], gone, had, right }
+  return { productId, changes: [...changes, ...takenAnew], gone, short, had, right }
 }
 
 /** What a bill has told goes with it. */

@@ -10,9 +10,17 @@ import { costsTakenAlong, type Taken } from '@/core/stock/costsTaken'
 import { anchorApart, mergedBack, shelfAmong } from '@/core/stock/merge/shelvesApart'
 import type { Stretch } from '@/core/stock/shelfLine'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { type CostAnchor, costsAlong, inOrder, takenInOrder, unitsThen } from '@/core/stock/valuation'
+import {
+  averageCost,
+  type CostAnchor,
+  costsAlong,
+  inOrder,
+  takenInOrder,
+  unitsThen,
+} from '@/core/stock/valuation'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import { clamp } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
 import { behindKnownCosts, followedMoves, followedProduct, salesBehind } from './deletedGoods'
 
@@ -70,8 +78,28 @@ export const costsApart = rememberLast((_books: Books) =>
 /** All moves of a product, as they are replayed: those of each shelf that merges have made one, and what came since on what these left. */
 export function shelvesApart(anchor: CostAnchor, moves: readonly StockMove[]): readonly Stretch<StockMove>[] {
   const merges = mergedBack(moves)
-  return [...groupBy(inOrder(moves), shelfAmong(moves, merges))].map(([id, own]) => {
-    takenInOrder(own)
-    return { shelf: anchorApart(id, merges) ?? anchor, moves: own }
+  // The merge itself takes what is left of all.
+  const ofShelves = inOrder(moves).filter(({ mergeId, unitCost }) => !mergeId || unitCost !== undefined)
+  const shelves = new Map(
+    [...groupBy(ofShelves, shelfAmong(moves, merges))].map(([id, own]) => {
+      takenInOrder(own)
+      return [id, { shelf: anchorApart(id, merges) ?? anchor, moves: own }] as const
+    }),
+  )
+  const [merge, ...others] = merges
+  const { costsThen, firstCosts = {} } = merge ?? {}
+  const ids = Object.keys(firstCosts)
+  if (!merge || !costsThen || others.length > 0 || ids.length !== 2) return [...shelves.values()]
+  // What one of two had oversold came from the other, and costs what that had.
+  return [...shelves].map(([id, own]) => {
+    if (own.moves.every((move) => costsThen[move.id] === undefined)) return own
+    const from = ids.find((other) => other !== id) ?? ''
+    const { shelf = anchorApart(from, merges) ?? anchor, moves: held = NO_ROWS } = shelves.get(from) ?? {}
+    const { onHand, cost: unitCost } = averageCost(shelf, held)
+    const qty = clamp(0 - averageCost(own.shelf, own.moves).onHand, 0, Math.max(0, onHand))
+    const come = { ...merge, id: '', mergeId: undefined, qty, unitCost }
+    const all = [...own.moves, come]
+    takenInOrder(all)
+    return { shelf: own.shelf, moves: all }
   })
 }

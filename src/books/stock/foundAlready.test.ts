@@ -1,5 +1,6 @@
 /** Papers from before a stock count that are corrected after it, once the count has shown that they were wrong. */
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveClaim } from '@/books/projects/claims'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
@@ -1181,6 +1182,29 @@ it('leaves the shelf as it was typed where another product was merged into it si
   expect(standing()).toEqual([11, -2])
   await saysSo()
   expect(standing()).toEqual([13, 0])
+  await expectStockToHold()
+})
+
+it.each([
+  { when: 'is put right', apart: false },
+  { when: 'is put right once they are parted, and merged again', apart: true },
+])('leaves merged goods as they were counted where a mistyped bill of one $when', async ({ apart }) => {
+  await seed({ catalog: [aProduct({ id: 'tea', stock: 5, costPrice: COST })] })
+  const steps = [
+    () => buy(120),
+    () => sell(3),
+    () => mergeProducts(productId, 'tea'),
+    () => count(34),
+    ...(apart ? [() => undoMergeOf('tea')] : []),
+    () => buy(12),
+    saysSo,
+    ...(apart ? [() => mergeProducts(productId, 'tea')] : []),
+  ]
+  for (const step of steps) {
+    await step()
+    await nextMoment()
+  }
+  expect(standing()).toEqual([34, 0])
   await expectStockToHold()
 })
 

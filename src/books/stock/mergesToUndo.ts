@@ -1,11 +1,14 @@
 /**
- * Bills from before two products became one. What had gone out by then had the cost of its own product, and can't be told
- * apart any more. So a bill may not change that cost for as long as the merge can be taken back.
+ * Bills from before two products became one. What had gone out by then had the cost of its own product. For as long as the merge can be
+ * taken back, sales follow that, and a bill may not change what else has gone.
  */
+import { knowsDocuments } from '@/books/frame/arrival'
+import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { trashDays, trashDoc } from '@/books/frame/writeTrash'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { wasRecountedWith } from '@/core/stock/recounts'
+import { mergedBack } from '@/core/stock/merge/shelvesApart'
+import { unitSinceOf, wasRecountedWith } from '@/core/stock/recounts'
 import { mergesByProduct, type StockMove } from '@/core/stock/stockMove'
 import { type TrashItem, type TrashPayload, trashId } from '@/core/trash/trashItem'
 import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
@@ -15,6 +18,7 @@ import { type ReadDocument, readDoc, readKeptDoc } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { inContact } from '@/store/sync/progress'
 import { requireShopUid } from '@/store/writes/paths'
+import { type Change, type Corrections, correctionsBy } from './correctedCosts'
 
 const LONGEST_WAIT_MS = 2_000
 
@@ -75,19 +79,46 @@ function trashedInto(productId: RecordId, mayWait: boolean): Promise<(ReadDocume
   )
 }
 
-export function mergedSinceProblem(
+/** What a bill changes, and why it may not. */
+export function correctionsApart(
+  change: Change,
   merges: readonly Merge[],
-  corrections: readonly { readonly gone: readonly StockMove[] }[],
-): string | null {
-  const gone = corrections.flatMap((correction) => correction.gone)
-  const merge = merges.find(({ productId, createdAt: mergedAt = '', isOversold }) =>
+): Corrections & { readonly problem: string | null } {
+  const apart = merges.filter(isToldApart)
+  // Without a line, another phone may have changed a sale.
+  const mayFollow = ({ productId, mergeId, invoiceId, date }: StockMove) =>
+    apart.some((merge) => merge.productId === productId) &&
+    (mergeId ?? invoiceId) !== undefined &&
+    knowsDocuments() &&
+    !isInClosedPeriod(date)
+  const corrected = correctionsBy({ ...change, apart })
+  const short = corrected.corrections.flatMap((correction) => correction.short)
+  const left = goneIn(corrected).filter((move) => !mayFollow(move))
+  if (!mergeAfter([...short, ...left], merges)) return { ...corrected, problem: null }
+  const together = correctionsBy(change)
+  const merge = mergeAfter([...short, ...goneIn(together)], merges)
+  if (!merge) return { ...together, problem: null }
+  const { name = '' } = storedRow('catalog', merge.productId) ?? {}
+  const problem = `أُدمج صنف في «${name}» بعد هذه الفاتورة. تراجع عن الدمج من سلة المحذوفات أولًا، ثم غيّرها وادمج من جديد.`
+  return { ...together, problem }
+}
+
+/** Nobody knows whose goods are missing where a merge has left less than nothing, nor what each had where a third product came. */
+function isToldApart({ productId }: Merge): boolean {
+  const { stockMoves } = getData()
+  const [merge, ...others] = mergedBack(mergesByProduct(stockMoves).get(productId) ?? NO_ROWS)
+  const isKnown = merge?.firstCosts !== undefined && merge.qty >= 0 && others.length === 0
+  return isKnown && !unitSinceOf(productId, stockMoves)
+}
+
+const goneIn = ({ corrections }: Corrections) => corrections.flatMap(({ gone }) => gone)
+
+/** The one before which any of these had gone. */
+const mergeAfter = (gone: readonly StockMove[], merges: readonly Merge[]) =>
+  merges.find(({ productId, createdAt: mergedAt = '', isOversold }) =>
     gone.some((move) => {
       const { mergeId, createdAt = '' } = move
       // Goods that went out since under an earlier day had the common cost, and are told apart once it is taken back.
       return move.productId === productId && (mergeId ? isOversold : createdAt < mergedAt)
     }),
   )
-  if (!merge) return null
-  const { name = '' } = storedRow('catalog', merge.productId) ?? {}
-  return `أُدمج صنف في «${name}» بعد هذه الفاتورة. تراجع عن الدمج من سلة المحذوفات أولًا، ثم غيّرها وادمج من جديد.`
-}

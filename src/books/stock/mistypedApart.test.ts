@@ -54,10 +54,15 @@ async function figures() {
   }
 }
 
-type Double = { readonly stock: number; readonly cost: number; readonly billed?: number }
+type Double = {
+  readonly stock: number
+  readonly cost: number
+  readonly billed?: number
+  readonly sold?: number
+}
 
 /** Rice that was typed at this cost, and merged with a double. */
-async function lived(typedCost: number, keepId: string, { stock, cost, billed }: Double) {
+async function lived(typedCost: number, keepId: string, { stock, cost, billed, sold = 0 }: Double) {
   await openTestBusiness({ catalog: [] })
   await type('rice', 20, typedCost)
   await type('double', stock, cost)
@@ -67,6 +72,7 @@ async function lived(typedCost: number, keepId: string, { stock, cost, billed }:
   }
   now += DAY_MS
   await sell('rice', 8)
+  if (sold) await sell('double', sold)
   await saveCount([{ productId: 'rice', counted: 10 }])
   await mergeProducts(keepId, keepId === 'rice' ? 'double' : 'rice')
   await sell(keepId, 2)
@@ -85,6 +91,7 @@ describe.each([
       { double: 'whose cost nobody had typed', stock: 10, cost: 0 },
       { double: 'that was bought for 8,000', stock: 0, cost: 0, billed: 8_000 },
       { double: 'that never had any goods', stock: 0, cost: 0 },
+      { double: 'that had only been sold', stock: 0, cost: 0, sold: 3 },
     ])(
       'leaves the books as if it had been right, also once they are parted: a double $double',
       async (double) => {

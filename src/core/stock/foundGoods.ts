@@ -161,11 +161,12 @@ function foundOn(product: Product, own: readonly StockMove[], others = own): Fou
   const costOf = costOfFirst(anchorOf(product, own), own)
   const counts = correctedIn(others)
   const counted = counts
-    .filter(({ count }) => !onlyMakesUp(count) && isOnShelfOf(product, count))
+    .filter(({ count }) => !onlyMakesUp(count))
     .map(({ count, qty }): Look => {
       const { date, unitCost = costOf(count), shelfCount, broughtIn, ofFirst } = count
       const isFirst = broughtIn !== undefined || ofFirst === true
-      // As a typed quantity does, a first count keeps what it has found, and so does one from before a merge. Others make up for the bills.
+      // As a typed quantity does, a first count keeps what it has found, and so does one of a shelf that was merged or parted since. Others
+      // make up for the bills.
       const isKept = isFirst || shelfCount.shelf !== shelf
       const at = isKept ? rightAfter(shelfCount.at) : shelfCount.at
       const { found } = shelfCount

@@ -69,6 +69,9 @@ const mistype = () => buy('dropped', 10, 35_000)
 const correct = () => buy('dropped', 10, 3_500)
 const merge = () => mergeProducts('kept', 'dropped')
 const undo = () => undoMergeOf('dropped')
+const restoreBill = async () => {
+  await restoreTrash((await storedTrash()).filter(({ kind }) => kind === 'purchase'))
+}
 
 async function after(steps: readonly (() => Promise<unknown>)[]) {
   const none = { stock: 0, costPrice: 0 }
@@ -104,6 +107,44 @@ it.each([
     what: 'all of whose goods were there, and takes the merge back',
     live: [mistype, merge, correct, undo],
     right: [correct],
+  },
+  {
+    what: 'some of whose goods were sold',
+    live: [mistype, sellBoth, merge, sellMore, correct],
+    right: [correct, sellBoth, merge, sellMore],
+  },
+  {
+    what: 'some of whose goods were sold, and takes the merge back',
+    live: [mistype, sellBoth, merge, correct, undo],
+    right: [correct, sellBoth],
+  },
+  {
+    what: 'whose goods were first sold under the other name, and takes the merge back',
+    live: [
+      () => sell('dropped', 4),
+      () => buy('kept', 10, 35_000, 'more'),
+      merge,
+      () => buy('kept', 10, 3_500, 'more'),
+      undo,
+    ],
+    right: [() => sell('dropped', 4), () => buy('kept', 10, 3_500, 'more')],
+  },
+  {
+    what: 'that had cost as much as the others, and some of whose goods were sold',
+    live: [() => buy('dropped', 10, 2_500), sellBoth, merge, correct],
+    right: [correct, sellBoth, merge],
+  },
+  {
+    what: 'that was deleted and restored, and some of the other goods were sold',
+    live: [
+      mistype,
+      () => sell('kept', 5),
+      merge,
+      () => deletePurchase('bill of dropped'),
+      restoreBill,
+      correct,
+    ],
+    right: [correct, () => sell('kept', 5), merge],
   },
   {
     what: 'some of whose goods were sold, once the merge is taken back',
@@ -233,12 +274,9 @@ it('leaves flour at its own cost where a cake is deleted whose sugar is counted 
 
 it('takes in a bill that was in the trash when the products became one, and gives it back', async () => {
   const away = [correct, () => deletePurchase('bill of dropped'), merge]
-  const restore = async () => {
-    await restoreTrash((await storedTrash()).filter(({ kind }) => kind === 'purchase'))
-  }
-  expect(await after([...away, restore, pointLateReferences])).toEqual(await after([correct, merge]))
-  expect(await after([...away, restore, pointLateReferences, undo])).toEqual(await after([correct]))
-  expect(await after([...away, restore, undo])).toEqual(await after([correct]))
+  expect(await after([...away, restoreBill, pointLateReferences])).toEqual(await after([correct, merge]))
+  expect(await after([...away, restoreBill, pointLateReferences, undo])).toEqual(await after([correct]))
+  expect(await after([...away, restoreBill, undo])).toEqual(await after([correct]))
 })
 
 it('takes in a sale that was in the trash then, also where the shelf was counted since', async () => {
@@ -358,9 +396,9 @@ it('has forgotten a slip in an older sale that was put right at once', async () 
   expect(Math.abs(stock * cost - (account ?? 0))).toBeLessThan(stock)
 })
 
-it('leaves an earlier bill alone some of whose goods were sold, while the merge can be taken back', async () => {
+it('leaves an earlier bill alone that brought what was sold, while the merge can be taken back', async () => {
   const before = await after([mistype, sellBoth, merge])
-  await expect(correct()).rejects.toThrow('تراجع عن الدمج')
+  await expect(buy('dropped', 3, 3_500)).rejects.toThrow('تراجع عن الدمج')
   await expect(deletePurchase('bill of dropped')).rejects.toThrow('تراجع عن الدمج')
   // The same goods at the same cost.
   await mistype()
@@ -416,11 +454,6 @@ it.each([
     expect(corrected).toEqual(await after([...before, ...right, ...end]))
     passDays(0)
   }
-})
-
-it('does so where both products had cost the same', async () => {
-  await after([() => buy('dropped', 10, 2_500), sellBoth, merge])
-  await expect(correct()).rejects.toThrow('تراجع عن الدمج')
 })
 
 it.each([

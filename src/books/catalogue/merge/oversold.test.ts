@@ -630,17 +630,18 @@ it('keeps what a bill has told of missing goods when a third product is merged o
   await figures()
 })
 
-it('leaves the bill alone that has told what they had cost, while the merge can be taken back', async () => {
+it.each([
+  { when: 'with what was sold before the merge, while that can be taken back', pass: () => {}, sold: 6 },
+  { when: 'without it later', pass: passTrash, sold: 12 },
+])('corrects the bill that has told what they had cost, $when', async ({ pass, sold }) => {
   await openShop()
   await saveProduct({ id: 'bought', name: 'bought', stock: 10 })
   await sell('sold', 3)
   await buy('bought', 5, 12, 'bill')
   await mergeProducts('bought', 'sold')
-  await expect(buy('bought', 5, 6, 'bill')).rejects.toThrow('تراجع عن الدمج')
-
-  passTrash()
+  pass()
   await buy('bought', 5, 6, 'bill')
-  expect((await figures()).shelves).toBe(15 * 6 - 3 * 12)
+  expect(await figures()).toMatchObject({ shelves: 15 * 6 - 3 * sold, spent: [3 * sold, 0] })
 })
 
 it.each([

@@ -9,6 +9,7 @@ import { inTurn } from '@/books/frame/turns'
 import { clearTrash } from '@/books/frame/writeTrash'
 import { noteBroughtBack, putStockNow } from '@/books/stock/broughtBack'
 import type { TakenCost } from '@/books/stock/correctedCosts'
+import { shelvesApart } from '@/books/stock/costAt'
 import { movesInOrder, salesBehind, soldCostsOf } from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
 import { followBills, stopCounting } from '@/books/stock/firstBills'
@@ -23,7 +24,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { costsTakenAlong } from '@/core/stock/costsTaken'
+import { costsTakenAlong, costsTakenOver } from '@/core/stock/costsTaken'
 import { NAMING_COLLECTIONS } from '@/core/stock/merge/lateNames'
 import {
   deletedUnseen,
@@ -84,6 +85,7 @@ export function restoreMergedProduct(merged: MergedProduct, staysGone = false): 
 
     // These had the average cost of both products' goods, and take that of their own.
     const taken = takenTogether(merge)
+    const costsNow = costsBeforeMerge(merge)
     await together((writes) => {
       const counted = countedSince({ product, merge })
       const costs = new Map(counted.map((move) => [move.id, move]))
@@ -135,7 +137,7 @@ export function restoreMergedProduct(merged: MergedProduct, staysGone = false): 
         await together((anew) => postMoves(anew, { removed: billed, written, recost: [keepId, drop.id] }))
         await costTakenAnew([
           ...taken.flatMap((cost) => [cost, { ...cost, productId: drop.id }]),
-          ...[keepId, drop.id].flatMap((id) => takenBefore(id, merge)),
+          ...[keepId, drop.id].flatMap((id) => takenBefore(id, merge, costsNow)),
         ])
         await costCountsOfFirst([keepId, drop.id])
         if (merge.uncounted) await stopCounting(merge.uncounted, merge.mergedAt)
@@ -198,6 +200,14 @@ function booksWithKept({ product, merge }: MergedProduct): MergeBooks {
 const putBack: typeof batchLines = (writes, name, id, lines) =>
   batchReplace(writes, name, id, { ...lines, linesAsOf: undefined })
 
+/** What goods have cost, each on its own shelf, that had gone before the merge: a cost may have been put right since. */
+function costsBeforeMerge({ into, costsThen }: MergeRecord): ReadonlyMap<RecordId, MoneyAmount> | undefined {
+  const keep = costsThen && storedRow('catalog', into)
+  if (!keep) return undefined
+  const moves = movesInOrder(into)
+  return costsTakenOver(shelvesApart(anchorOf(keep, moves), moves), salesBehind()).costs
+}
+
 /** What sales and production runs have taken at the cost of both products' goods. */
 function takenTogether({ into: productId, mergedAt, mergedOn }: MergeRecord): readonly TakenCost[] {
   const keep = storedRow('catalog', productId)
@@ -250,6 +260,7 @@ const inOwnPlace = (bill: StockMove): StockMove =>
 function takenBefore(
   productId: RecordId,
   { mergedAt, resetMoves, handedOver = NO_ROWS, costsThen }: MergeRecord,
+  costsNow?: ReadonlyMap<RecordId, MoneyAmount>,
 ): readonly TakenCost[] {
   const product = storedRow('catalog', productId)
   if (!product) return NO_ROWS
@@ -263,7 +274,9 @@ function takenBefore(
   // A paper that is gone since may have taken what these lacked.
   const costOfHanded = (id: RecordId) => costsThen?.[id] ?? late.get(id)
   const isOfOther = ({ id }: StockMove, cost: MoneyAmount) =>
-    followed.has(id) || (handedOver.length > 0 && costOfHanded(id) === cost)
+    followed.has(id) ||
+    (handedOver.length > 0 &&
+      (costOfHanded(id) === cost || (costsThen?.[id] !== undefined && costsNow?.get(id) === cost)))
   // Where the merge has left the goods as they were, all has followed already.
   const usedUp = known.filter(({ productionId, qty }) => productionId && qty < 0 && resetMoves.length > 0)
   return [

@@ -17,6 +17,7 @@ import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
 import { saveBatch } from '@/books/stock/batches'
 import { receiveUnits } from '@/books/stock/serialUnits'
+import { writeOffStock } from '@/books/stock/writeOffs'
 import { nextMoment } from '@/books/testing/nextMoment'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
@@ -150,9 +151,7 @@ it('leads to the trash for a bill from before a merge, and saves what was typed 
   await act(async () => {
     await goods('kept', 2_500)
     await goods('dropped', 35_000)
-    await saveInvoice(
-      anInvoiceInput({ date: isoDay(), items: [anInvoiceLine({ productId: 'dropped', qty: 4 })] }),
-    )
+    await writeOffStock({ productId: 'dropped', qty: 4, kind: 'damaged' })
     await mergeProducts('kept', 'dropped')
   })
   const push = jest.spyOn(router, 'push').mockImplementation()
