@@ -375,6 +375,8 @@ async function plannedEdit(
         ...product,
         ...(isInOtherUnit && ownRecounted(built, stored, units, given.barcode)),
         ...(move.recount && { unitSince: move.recount.at }),
+        // From now on, he tells himself what is left.
+        ...(product.trackStock !== stored.trackStock && { trackedByRun: undefined }),
       }
       batchPutKeeping(writes, 'catalog', edited, ['stock', ...unchangedFields(stored, edited)])
       for (const batch of batches) {

@@ -12,6 +12,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { takenFromBatches } from '@/core/stock/batches'
 import { anchorOf } from '@/core/stock/costAnchor'
+import { countMoment } from '@/core/stock/lateMoves'
 import { type ProductionRunPlan, productionPlan, shelfUnfollowed } from '@/core/stock/production'
 import { unitsNow } from '@/core/stock/recounts'
 import { movesOfProduct, type SoldBefore, type StockMove, type UncountedGoods } from '@/core/stock/stockMove'
@@ -26,8 +27,9 @@ import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { quantityLimitProblem } from '@/core/values/typedLimits'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { serverTime } from '@/store/sync/serverClock'
 import { productNow } from '@/store/views/kept/products'
-import { batchMerge, batchPut } from '@/store/writes/batch'
+import { batchMerge, batchOnlyWith, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { tellCountsOfNow } from './acrossPhones'
 import { liveBatchesNow } from './batches'
@@ -67,7 +69,7 @@ export async function putRun(
   {
     id: productionId,
     date,
-    soldBefore,
+    soldBefore: typedBefore,
     ...input
   }: ProductionInput & Required<Pick<ProductionInput, 'id' | 'date'>>,
   told?: StockMove,
@@ -77,10 +79,14 @@ export async function putRun(
   if (!product) throw new LedgerRefusal(NO_SUCH_PRODUCT)
   const note = cleanText(input.note) ?? `إنتاج: ${product.name}`
   const run = { productionId, date, note, createdAt: isoTime() }
+  // A phone without a line may have gone on selling them to order.
+  const isToldLate = !product.trackStock || product.trackedByRun
+  const soldBefore = typedBefore ?? (isToldLate ? { qty: 0 } : undefined)
+  const before = soldBefore && { soldBefore, arrivedThen: heardNow() }
   const rest = roundQty(Number(input.qty) - (soldBefore?.areOthers ? 0 : (soldBefore?.qty ?? 0)))
   if (soldBefore && input.qty > 0 && rest === 0) {
     // The books have all of them by their sales. Only the next run has to know that these are told.
-    const all = { ...run, id: productionId, productId: product.id, soldBefore, evensOut: true } as const
+    const all = { ...run, id: productionId, productId: product.id, ...before, evensOut: true } as const
     await together((writes) => batchPut(writes, 'stockMoves', { ...all, qty: 0, reason: 'purchase' }))
     return
   }
@@ -107,7 +113,7 @@ export async function putRun(
     ...output,
     ...(uncosted.length > 0 && { uncosted }),
     ...(uncounted.length > 0 && { uncounted }),
-    ...(soldBefore && { soldBefore }),
+    ...before,
     // Phones that have not heard of the first run go on costing the product by its recipe, over the average of its goods.
     ...(!product.trackStock && { updatedAt: run.createdAt }),
   }
@@ -135,11 +141,14 @@ export async function putRun(
   // What stands there without a cost would lower that of what is made.
   if (product.stock > 0) await costShelvesByRecipe([product.id])
   await together((writes) => {
+    if (told) batchOnlyWith(writes, 'stockMoves', told.id)
     if (begun) batchMerge(writes, 'catalog', product.id, start)
     postAmongOthers(writes, { removed: told && [told], written, edited: begun })
     tellCountsOfNow(writes)
   })
 }
+
+export const heardNow = () => countMoment(getData().stockMoves, false, serverTime())
 
 /** What a run takes of goods whose quantity nobody follows. */
 function uncountedIn(product: Product, made: Quantity): readonly UncountedGoods[] {

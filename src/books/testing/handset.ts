@@ -66,6 +66,7 @@ import { writeOffLate } from '@/books/stock/deletedGoods'
 import { saveProduction } from '@/books/stock/production'
 import { settleCounts } from '@/books/stock/settleCounts'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
+import { tellSoldLate } from '@/books/stock/soldOfRuns'
 import { writeOffExpired, writeOffStock } from '@/books/stock/writeOffs'
 import { takeBackReturned } from '@/books/trash/returnedCheques'
 import { bringBackReturned } from '@/books/trash/returnedSales'
@@ -250,6 +251,7 @@ export const handset = {
   takeBackReturned,
   bringBackReturned,
   takeWorkOrderDeposit,
+  tellSoldLate,
   undoDeleteProducts,
   undoMergeOf,
   upsertCustomer,

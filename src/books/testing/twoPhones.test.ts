@@ -1119,6 +1119,139 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     },
   )
 
+  describe('cakes that are made in a run while another phone sells them to order', () => {
+    const sell = (phone: Phone, qty: number, { productId = 'cake', id = 'sale' } = {}) => {
+      const items = [anInvoiceLine({ productId, qty })]
+      return phone.saveInvoice(anInvoiceInput({ id, customerId: 'salem', date: isoDay(), items }))
+    }
+    const takeBack = (phone: Phone, qty: number) =>
+      phone.createCustomerReturn(
+        { customerId: 'salem', customerName: '' },
+        { allocations: [{ invoiceId: 'sale', lineIndex: 0, qty }] },
+      )
+    const bake = (phone: Phone, qty: number, sold?: number) =>
+      phone.saveProduction({
+        productId: 'cake',
+        qty,
+        ...(sold !== undefined && { soldBefore: { qty: sold } }),
+      })
+    const follow = (phone: Phone, trackStock: boolean) =>
+      phone.saveProduct({ id: 'cake', name: 'كعك', trackStock })
+    const countBoth = (phone: Phone, cake: number, rice: number) =>
+      phone.saveCount([
+        { productId: 'cake', counted: cake },
+        { productId: 'rice', counted: rice },
+      ])
+
+    it.each<{ when: string; steps: Steps; left: Readonly<Record<string, number>> }>([
+      {
+        when: 'before it',
+        steps: [({ manager }) => sell(manager, 3), ({ owner }) => bake(owner, 10)],
+        left: { cake: 7, rice: 10 },
+      },
+      {
+        when: 'after it, and one comes back',
+        steps: [
+          ({ owner }) => bake(owner, 10),
+          ({ manager }) => sell(manager, 3),
+          ({ manager }) => takeBack(manager, 1),
+        ],
+        left: { cake: 8, rice: 10 },
+      },
+      {
+        when: 'beside those that were known',
+        steps: [
+          ({ manager }) => sell(manager, 3),
+          ({ owner }) => sell(owner, 2, { id: 'known' }),
+          ({ owner }) => bake(owner, 10, 2),
+        ],
+        left: { cake: 5, rice: 10 },
+      },
+      {
+        when: 'before it, and the next run has told of them',
+        steps: [
+          ({ manager }) => sell(manager, 3),
+          ({ owner }) => bake(owner, 10),
+          () => shop.sync(),
+          ({ owner }) => bake(owner, 5, 3),
+        ],
+        left: { cake: 12, rice: 5 },
+      },
+      {
+        when: 'in trays, sold or made',
+        steps: [
+          ({ manager }) => sell(manager, 1, { productId: 'tray' }),
+          ({ manager }) => manager.saveProduction({ productId: 'tray', qty: 2 }),
+          ({ owner }) => bake(owner, 10),
+        ],
+        left: { cake: 4, tray: 2, rice: 10 },
+      },
+      {
+        when: 'before the shelves were counted',
+        steps: [
+          ({ manager }) => sell(manager, 3),
+          ({ owner }) => bake(owner, 10),
+          ({ owner }) => countBoth(owner, 7, 10),
+        ],
+        left: { cake: 7, rice: 10 },
+      },
+      {
+        when: 'after the shelves were counted',
+        steps: [
+          ({ owner }) => bake(owner, 10),
+          ({ owner }) => countBoth(owner, 9, 8),
+          ({ manager }) => sell(manager, 3),
+        ],
+        left: { cake: 6, rice: 8 },
+      },
+      {
+        when: 'while nobody followed their quantity',
+        steps: [
+          ({ owner }) => bake(owner, 10),
+          ({ owner }) => follow(owner, false),
+          () => shop.sync(),
+          ({ manager }) => sell(manager, 3),
+          () => shop.sync(),
+          ({ owner }) => follow(owner, true),
+        ],
+        left: { cake: 10, rice: 7 },
+      },
+      {
+        when: 'on a day that is closed since',
+        steps: [
+          ({ manager }) => sell(manager, 3),
+          ({ owner }) => bake(owner, 10),
+          ({ owner }) => owner.closeBooks(isoDay(), []),
+        ],
+        left: { cake: 10, rice: 7 },
+      },
+    ])('are taken off once where some were sold $when', async ({ steps, left }) => {
+      const { owner, manager } = shop.phones
+      await shop.startOver()
+      await owner.saveProduct({ id: 'cake', name: 'كعك', recipe: aRecipe({ rice: 1 }) })
+      await owner.saveProduct({ id: 'tray', name: 'صينية', recipe: aRecipe({ cake: 2 }) })
+      await shop.sync()
+      await Promise.all([owner.goOffline(), manager.goOffline()])
+      for (const step of steps) {
+        await step(shop.phones)
+        await nextMoment()
+      }
+      async function settled(): Promise<StoreSnapshot> {
+        await shop.sync()
+        // Both notice.
+        await Promise.all([owner.tellSoldLate(), manager.tellSoldLate()])
+        await shop.sync()
+        await Promise.all([owner.settleCounts(), manager.settleCounts()])
+        return shop.sync()
+      }
+      const books = await settled()
+      expect(stockShown(books)).toMatchObject(left)
+      expect(stockDrift(books)).toEqual([])
+      expect(balancesOf(journalOfLedger(books)).get('inventory')).toBe(stockValue(books.catalog))
+      expect(await settled()).toEqual(books)
+    })
+  })
+
   describe('goods that were only typed on a sale', () => {
     const sale = (qty: number, productId = 'carrot', id?: RecordId) =>
       anInvoiceInput({ id, date: isoDay(), items: [anInvoiceLine({ productId, qty })] })

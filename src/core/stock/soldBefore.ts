@@ -7,14 +7,16 @@ import { type Product, productsById } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { recipeCost } from '@/core/catalogue/recipeCost'
 import { hasRecipe, recipeDependents } from '@/core/catalogue/recipes'
-import { groupBy, NO_ROWS, perRecord, rememberLast } from '@/core/records/lists'
+import { groupBy, NO_ROWS, perList, perRecord, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
-import type { IsoDay } from '@/core/values/days'
+import { compareText } from '@/core/values/arabicText'
+import { type IsoDay, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
+import { hadNotArrived, silentSince } from './lateMoves'
 import { unitsNow, unitsNowOn } from './recounts'
-import { movesByRun, movesOfProduct, type StockMove } from './stockMove'
+import { movesByDocument, movesByRun, movesOfProduct, type StockMove } from './stockMove'
 
 type SoldBooks = Pick<Books, 'catalog' | 'invoices' | 'stockMoves'>
 
@@ -76,8 +78,7 @@ const soldByDay = rememberLast(
     invoices: SoldBooks['invoices'],
     stockMoves: SoldBooks['stockMoves'],
   ) => {
-    const recipes = catalog?.filter(hasRecipe).map((each) => ({ ...each, trackStock: false }))
-    const dishIds = [product, ...recipeDependents(recipes, [product.id])].map(({ id }) => id)
+    const dishIds = withDishes(product, catalog)
     const documents = new Set(dishIds.flatMap((id) => documentsOfProduct(id, invoices)))
     const runs = dishIds.flatMap((id) => movesOfProduct(id, stockMoves).filter(isMadeByRun))
     const leftWith = leftToOrder(product, { catalog, stockMoves })
@@ -87,6 +88,44 @@ const soldByDay = rememberLast(
     }
   },
 )
+
+const allToOrder = perList((catalog: readonly Product[]) =>
+  catalog.filter(hasRecipe).map((each) => ({ ...each, trackStock: false })),
+)
+
+const withDishes = ({ id }: Product, catalog: SoldBooks['catalog']): readonly RecordId[] => [
+  id,
+  ...recipeDependents(allToOrder(catalog), [id]).map((dish) => dish.id),
+]
+
+/** What has left to order, and was not in the books yet when the last run of these goods was typed. */
+export function soldUnheard(product: Product, books: SoldBooks): readonly SoldOrMade[] {
+  const { catalog, invoices, stockMoves } = books
+  const moments = movesOfProduct(product.id, stockMoves).flatMap(
+    ({ soldBefore, arrivedThen }) => (soldBefore && arrivedThen) ?? NO_ROWS,
+  )
+  const last = moments.sort((a, b) => compareText(a.at, b.at)).at(-1)
+  // Whoever follows them by himself has told what was left.
+  if (!last || !product.trackStock || !product.trackedByRun) return NO_ROWS
+  const since = isoDay(Date.parse(silentSince(last.at)))
+  const isUnheard = (paper: SoldOrMade) => {
+    const moves = 'items' in paper ? movesByDocument(stockMoves).get(paper.id) : [paper]
+    // Without any, its ingredients are on no shelf.
+    return moves?.some((move) => hadNotArrived(last, move)) ?? (paper.createdAt ?? '') > last.at
+  }
+  const papers = withDishes(product, catalog).flatMap((id): readonly SoldOrMade[] => {
+    const documents = documentsOfProduct(id, invoices)
+    const older = documents.findIndex(({ date }) => date < since)
+    return [
+      ...documents.slice(0, older < 0 ? undefined : older).filter(({ items }) => items.some(isToOrder)),
+      ...movesOfProduct(id, stockMoves).filter((move) => move.date >= since && isMadeByRun(move)),
+    ]
+  })
+  const leftWith = leftToOrder(product, books)
+  return [...new Set(papers)].filter((paper) => isUnheard(paper) && leftWith(paper) !== 0)
+}
+
+export const isToOrder = ({ recipe }: InvoiceLine) => recipe !== undefined
 
 const isMadeByRun = ({ productionId, qty, restOf }: StockMove) => productionId && qty > 0 && !restOf
 

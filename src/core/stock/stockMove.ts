@@ -127,7 +127,10 @@ export type StockMove = StoredRecord & {
   readonly untold?: Quantity
   /** Where these had been typed as packs, and not as pieces: their place on the shelf, on which they were as many all the time. */
   readonly untoldSince?: Pick<StockMove, 'date' | 'createdAt'>
-  /** What the books held by then: whoever counted the shelf on a phone of which nothing had arrived may not have heard of it. */
+  /**
+   * What the books held by then: whoever counted the shelf on a phone of which nothing had arrived may not have heard of it. Beside
+   * `soldBefore`: what these are told of.
+   */
   readonly arrivedThen?: Pick<CountMoment, 'at' | 'seen'>
   /**
    * The move that this is a part of. It was written in an older unit, or its goods were changed later on a paper that speaks of

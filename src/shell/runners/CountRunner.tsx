@@ -9,6 +9,7 @@ import { useSession } from '@/store/session/session'
 import { type StoreSnapshot, useData } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { followCounts } from './followCounts'
+import { followRuns } from './followRuns'
 
 const holdsCounts = ({ stockMoves, isComplete }: StoreSnapshot) =>
   isComplete !== false &&
@@ -17,8 +18,8 @@ const holdsCounts = ({ stockMoves, isComplete }: StoreSnapshot) =>
 const holdsStock = ({ catalog, stockMoves }: StoreSnapshot) => Boolean(catalog && stockMoves)
 
 /**
- * Keeps counts right when older sales arrive after them, wherever one may be approved, and asks of older papers that are put right.
- * Draws nothing.
+ * Keeps counts and production runs right when older sales arrive after them, wherever a count may be approved, and asks of older papers
+ * that are put right. Draws nothing.
  */
 export function CountRunner() {
   const isSignedIn = useSession().status === 'authed'
@@ -28,5 +29,6 @@ export function CountRunner() {
   useEffect(() => (isReady ? followCounts() : undefined), [isReady])
   const knowsShelves = [isSignedIn, manageCatalogue, useData(holdsStock)].every(Boolean)
   useEffect(() => (knowsShelves ? askAboutShelves() : undefined), [knowsShelves])
+  useEffect(() => (knowsShelves ? followRuns() : undefined), [knowsShelves])
   return null
 }
