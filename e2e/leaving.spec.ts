@@ -45,6 +45,20 @@ test('a return, a final invoice and a cheque ask before they drop what was typed
   await expect(field(page, 'رقم الصك')).toBeHidden()
 })
 
+test('back, pressed while a new product is being saved, leaves no question behind', async ({ page }) => {
+  await signUpAndSetUp(page)
+  await page.goto('/products')
+  await button(page, 'إضافة صنف').first().click()
+  await field(page, 'اسم الصنف').fill('شاي')
+  await button(page, 'حفظ').evaluate((save: HTMLElement) => {
+    save.click()
+    history.back()
+  })
+  await page.waitForURL('**/products')
+  await expect(page.getByRole('button', { name: /^شاي/ })).toBeVisible()
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+})
+
 test('the back button of the browser closes what lies on top, and asks before that drops what was typed', async ({
   page,
 }) => {

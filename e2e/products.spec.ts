@@ -76,6 +76,15 @@ test('a product is added, sold, recounted and deleted, and the deletion is taken
   }
 })
 
+test('the cost of a dear product does not run into what stands beside it', async ({ page }) => {
+  await signUpAndSetUp(page)
+  await seed(page, { catalog: [aProduct({ id: 'generator', costPrice: 1_234_567_891 })] })
+  await page.goto('/product/generator')
+  const cost = page.getByRole('group', { name: 'تكلفته الآن' })
+  await expect(cost).toContainText('1,234,567.891')
+  expect(await cost.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0)
+})
+
 test('bags that differ in the weight at the end of their name alone are told apart wherever one is chosen', async ({
   page,
 }) => {

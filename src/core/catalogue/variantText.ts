@@ -11,6 +11,9 @@ const SIZE_WORDS = /مقاسات|مقاس|قياسات|قياس|نمرة|نمر|
 
 const RANGE = /^([a-z\d]+)\s*(?:إلى|الى|لين|لـ|ل|حتى|-|–|to)\s*([a-z\d]+)$/i
 
+/** Between two sizes that make no range, such as "44 إلى 36", it is no size itself. */
+const RANGE_WORDS = new Set(['إلى', 'الى', 'لين', 'حتى', 'to'])
+
 const WIDEST_RANGE = 60
 
 const LISTED = new RegExp(`و?${INCHES}|[^,،؛;/\\s]+`, 'g')
@@ -44,7 +47,7 @@ export function parseSizes(input: SizeInput): string[] {
   const range = first && last && sizeRange(cleanSize(first), cleanSize(last), text.includes('زوجي') ? 2 : 1)
   if (range) return range
 
-  const pieces = body.match(LISTED) ?? []
+  const pieces = (body.match(LISTED) ?? []).filter((piece) => !RANGE_WORDS.has(piece.toLowerCase()))
   const sizes = pieces.map((piece) => cleanSize(piece.replace(LEADING_AND, '')))
   return [...new Set(sizes)].filter(Boolean)
 }

@@ -15,4 +15,5 @@ export const presentAlert: typeof Dialog.presentAlert = ({
     buttons.map((button) => ({ text: button.text, style: button.style, onPress: () => answer(button) })),
     { cancelable: !needsAnswer, onDismiss: () => answer() },
   )
+  return undefined
 }

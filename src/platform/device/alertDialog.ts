@@ -1,14 +1,19 @@
 /** The browser's alert: a modal `<dialog>`, styled by the page (`public/index.html`). */
 import type { AlertButton, OpenAlert } from './alerts'
 
-export function presentAlert({ title, message, buttons, needsAnswer, answer }: OpenAlert): void {
-  if (!('document' in globalThis)) return
+/** Gives the way to take it down unanswered, where there is one. */
+export function presentAlert(alert: OpenAlert): (() => void) | undefined {
+  if (!('document' in globalThis)) return undefined
+  const { title, message, buttons, needsAnswer, answer } = alert
 
   const dialog = element('dialog', { className: 'alert', role: 'alertdialog', ariaLabel: title })
-  const close = (button?: AlertButton) => {
-    if (needsAnswer && !button) return
+  const takeDown = () => {
     dialog.close()
     dialog.remove()
+  }
+  const close = (button?: AlertButton) => {
+    if (needsAnswer && !button) return
+    takeDown()
     answer(button)
   }
 
@@ -46,6 +51,7 @@ export function presentAlert({ title, message, buttons, needsAnswer, answer }: O
 
   document.body.append(dialog)
   dialog.showModal()
+  return takeDown
 }
 
 function element<Tag extends keyof HTMLElementTagNameMap>(

@@ -1,5 +1,18 @@
 import { openAlerts, showAlert } from './alerts'
 
+it('hears no answer to a question that was withdrawn, and asks the next', () => {
+  const answered = jest.fn()
+  const withdraw = showAlert({ title: 'الخروج دون حفظ؟', onDismiss: answered })
+  showAlert({ title: 'تعذّر الحفظ' })
+  const [question, next] = openAlerts()
+  withdraw()
+  withdraw()
+  question?.answer()
+  expect(answered).not.toHaveBeenCalled()
+  expect(openAlerts()).toEqual([next])
+  next?.answer()
+})
+
 it('asks one question at a time and takes one answer to each', () => {
   const heard: string[] = []
   showAlert({

@@ -29,20 +29,35 @@ const CLOSE: AlertButton = { text: 'حسنًا' }
 /** One at a time: on Android a second alert would throw the first away unanswered. */
 let queue: readonly OpenAlert[] = []
 
-export function showAlert(alert: Alert): void {
+/** Of the alert on screen. A phone's own alert stays until it is answered, and nobody hears that answer. */
+let takeDown: (() => void) | undefined
+
+function presentNext(): void {
+  takeDown = queue[0] && presentAlert(queue[0])
+}
+
+/** Gives the way to withdraw it unanswered, once there is nothing left to say or to ask. */
+export function showAlert(alert: Alert): () => void {
   const open: OpenAlert = {
     ...alert,
     buttons: alert.buttons?.length ? alert.buttons : [CLOSE],
     answer(button) {
       if (queue[0] !== open) return
       queue = queue.slice(1)
-      if (queue[0]) presentAlert(queue[0])
+      presentNext()
       if (button) button.onPress?.()
       else alert.onDismiss?.()
     },
   }
   queue = [...queue, open]
-  if (queue.length === 1) presentAlert(open)
+  if (queue.length === 1) presentNext()
+
+  return () => {
+    const isOnScreen = queue[0] === open
+    if (isOnScreen) takeDown?.()
+    queue = queue.filter((each) => each !== open)
+    if (isOnScreen) presentNext()
+  }
 }
 
 /** The alert on screen, followed by those that wait their turn. */

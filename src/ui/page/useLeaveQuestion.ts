@@ -1,6 +1,6 @@
 import { useNavigation } from 'expo-router'
 import { usePreventRemove } from 'expo-router/react-navigation'
-import { useCallback, useEffect, useEffectEvent, useState } from 'react'
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 
 import { showAlert } from '@/platform/device/alerts'
 import { holdPage } from '@/platform/device/leaving'
@@ -20,10 +20,11 @@ export function useLeaveQuestion(
   const [agreed, setAgreed] = useState<{ readonly leave: () => void }>()
   const isFocused = usePageFocus()
   const isHeld = isFocused && hasUnsavedWork && !agreed
+  const form = useRef<Form>({})
 
   const askFor = useCallback(
     (leave: () => void) =>
-      askOnce(leave, (goOn) => {
+      askOnce(leave, form.current, (goOn) => {
         onDiscard?.()
         setAgreed({ leave: goOn })
       }),
@@ -32,32 +33,49 @@ export function useLeaveQuestion(
   usePreventRemove(isHeld, ({ data }) => askFor(() => navigation.dispatch(data.action)))
   const askBeforeBack = useEffectEvent(() => askFor(goBack))
   useEffect(() => (isHeld ? holdPage(() => askBeforeBack()) : undefined), [isHeld])
+  // Back was pressed while it was being saved: the question would outlast the page, and say that nothing was saved.
+  useEffect(() => {
+    const { current } = form
+    return isHeld ? () => stopAsking(current) : undefined
+  }, [isHeld])
   useEffect(() => agreed?.leave(), [agreed])
   return useCallback((leave) => setAgreed({ leave }), [])
 }
 
+/** Only told apart from others. */
+type Form = object
+
 type Release = (goOn: () => void) => void
 
 /** Several forms of one page may hold it together. The user is asked once for them all, and leaves once. */
-let holding: readonly Release[] = []
+let holding: ReadonlyMap<Form, Release> = new Map()
+let withdraw: (() => void) | undefined
 
-function askOnce(leave: () => void, release: Release): void {
-  holding = [...holding, release]
-  if (holding.length > 1) return
+function askOnce(leave: () => void, form: Form, release: Release): void {
+  const isAsked = holding.size > 0
+  holding = new Map(holding).set(form, release)
+  if (isAsked) return
   const letGo = () => {
-    const [first, ...others] = holding
-    holding = []
+    const [first, ...others] = holding.values()
+    holding = new Map()
     for (const other of others) other(() => undefined)
     first?.(leave)
   }
   const stay = () => {
-    holding = []
+    holding = new Map()
   }
-  askToDiscard(letGo, stay)
+  withdraw = askToDiscard(letGo, stay)
 }
 
-export function askToDiscard(onDiscard: () => void, onStay?: () => void): void {
-  showAlert({
+/** The form has nothing more to lose. */
+function stopAsking(form: Form): void {
+  if (!holding.has(form)) return
+  holding = new Map([...holding].filter(([each]) => each !== form))
+  if (holding.size === 0) withdraw?.()
+}
+
+export function askToDiscard(onDiscard: () => void, onStay?: () => void): () => void {
+  return showAlert({
     title: 'الخروج دون حفظ؟',
     message: 'ما كتبته هنا لم يُحفظ بعد.',
     buttons: [

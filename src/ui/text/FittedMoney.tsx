@@ -1,4 +1,4 @@
-import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { formatMoney, type MoneyAmount, typedDecimals } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 import { FittedFigure } from './FittedFigure'
 import type { TextAlign } from './Text'
@@ -19,6 +19,16 @@ export function FittedMoney({ value, symbolTone, ...look }: FittedMoneyProps) {
   return (
     <FittedFigure {...look} unit={symbol} unitTone={symbolTone}>
       {value === undefined ? '…' : formatMoney(value, decimals)}
+    </FittedFigure>
+  )
+}
+
+/** What one unit of some goods costs or sells for, where its place may be narrow. */
+export function FittedUnitMoney({ value, size }: { value: MoneyAmount; size: number }) {
+  const decimals = typedDecimals(value, useSetting('decimals'))
+  return (
+    <FittedFigure size={size} unit={useSetting('currencySymbol')}>
+      {formatMoney(value, decimals)}
     </FittedFigure>
   )
 }

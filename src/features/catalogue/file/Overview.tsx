@@ -28,8 +28,8 @@ import { Card } from '@/ui/page/Card'
 import { Panel } from '@/ui/panels/Panel'
 import { PanelList } from '@/ui/panels/PanelList'
 import { PanelRow } from '@/ui/panels/PanelRow'
-import { Amount, UnitAmount } from '@/ui/text/Amount'
-import { FittedMoney } from '@/ui/text/FittedMoney'
+import { Amount } from '@/ui/text/Amount'
+import { FittedMoney, FittedUnitMoney } from '@/ui/text/FittedMoney'
 import { FittedNum } from '@/ui/text/FittedNum'
 import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -159,12 +159,12 @@ function Facts({ product, file }: FiguresProps) {
     <Card style={styles.facts}>
       {seeCost && (
         <Fact label="تكلفته الآن">
-          {cost === undefined ? <Muted>بدون تكلفة</Muted> : <UnitAmount value={cost} size={14} />}
+          {cost === undefined ? <Muted>بدون تكلفة</Muted> : <FittedUnitMoney value={cost} size={14} />}
         </Fact>
       )}
       {avgPrice !== undefined && (
         <Fact label="متوسط سعره">
-          <UnitAmount value={avgPrice} size={14} />
+          <FittedUnitMoney value={avgPrice} size={14} />
         </Fact>
       )}
       <Fact label="بيع منه">{quantity(roundQty(qtySold + qtyReturned))}</Fact>
