@@ -193,16 +193,19 @@ it.each([
   end()
 })
 
-it('asks apart of the goods of a late sale that were counted on two days: it may lie between them', async () => {
+it.each([
+  { apart: 'on two days', ago: DAY_MS, date: addDays(isoDay(), -1) },
+  { apart: 'hours apart', ago: DAY_MS / 12, date: isoDay() },
+])('asks apart of the goods of a late sale that were counted $apart: it may lie between', async (counts) => {
   await openGrocery()
   const end = askAboutShelves()
-  const yesterday = addDays(isoDay(), -1)
-  const moment = { at: isoTime(Date.now() - 86_400_000), seen: {} }
-  await saveCount([{ productId: 'rice', counted: 19.8, moment }], yesterday)
+  const { date } = counts
+  const moment = { at: isoTime(Date.now() - counts.ago), seen: {} }
+  await saveCount([{ productId: 'rice', counted: 19.8, moment }], date)
   await saveCount([{ productId: 'tea', counted: 14.8 }])
   await nextMoment()
   const items = ['rice', 'tea'].map((productId) => anInvoiceLine({ productId, qty: 5 }))
-  await saveInvoice(anInvoiceInput({ date: yesterday, items }))
+  await saveInvoice(anInvoiceInput({ date, items }))
   expect(openAlerts()).toMatchObject([{ title: 'كم من «أرز» على الرف الآن؟' }])
   await answer(1)
   expect(openAlerts()).toMatchObject([{ title: 'كم من «شاي» على الرف الآن؟' }])

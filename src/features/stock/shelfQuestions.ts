@@ -9,7 +9,7 @@ import { inParts } from '@/core/catalogue/unitWords'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { isolate } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
-import { type IsoDay, isoDay } from '@/core/values/days'
+import { DAY_MS, type IsoDay, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { showAlert } from '@/platform/device/alerts'
@@ -41,12 +41,10 @@ export function askAboutShelves(): () => void {
   let isAsking = false
   let hasEnded = false
   const lookOf = (difference: FoundDifference) => {
-    const { productId, foundAt, isOfNow = false, moveIds } = difference
-    const { date = '', reason } = { ...storedRow('stockMoves', moveIds[0] ?? '') }
-    // What is as old as a notebook has one answer for all that was counted on a later day.
-    const looked = date < dayFound(difference) ? dayFound(difference) : `${productId} ${foundAt}`
+    const { productId, foundAt, isOfNow = false } = difference
+    const looked = isOfEarlierDay(difference) ? dayFound(difference) : `${productId} ${foundAt}`
     // When he has sold says nothing of when he sent goods back, or threw some away.
-    return `${looked} ${isOfNow} ${reason}`
+    return `${looked} ${isOfNow} ${moveOf(difference)?.reason}`
   }
   // Whoever types yesterday's sales out of a notebook says it once, and not at each of them. So does who sells on after a count.
   const answerTo = (difference: FoundDifference) =>
@@ -121,9 +119,23 @@ export function askAboutShelves(): () => void {
 
 const dayFound = ({ foundAt }: FoundDifference) => isoDay(Date.parse(foundAt))
 
-/** What was typed late may have gone between the counts of two days: after one, and before the other. */
-const haveOneAnswer = (one: FoundDifference, other: FoundDifference) =>
-  !(one.isNew && other.isNew) || dayFound(one) === dayFound(other)
+const moveOf = ({ moveIds }: FoundDifference) => storedRow('stockMoves', moveIds[0] ?? '')
+
+/** What is as old as a notebook has one answer for all that was counted on a later day. */
+const isOfEarlierDay = (difference: FoundDifference) =>
+  (moveOf(difference)?.date ?? '') < dayFound(difference)
+
+const HOUR_MS = DAY_MS / 24
+
+/**
+ * What was typed late may have gone between two counts, after one and before the other: flour that was counted in the morning went into
+ * the bread that was counted in the evening.
+ */
+function haveOneAnswer(one: FoundDifference, other: FoundDifference): boolean {
+  if (!one.isNew || !other.isNew) return true
+  const apart = Math.abs(Date.parse(one.foundAt) - Date.parse(other.foundAt))
+  return dayFound(one) === dayFound(other) && (isOfEarlierDay(one) || apart < HOUR_MS)
+}
 
 /** A repair is billed long after its part was taken: only when the goods moved tells what is there. */
 const WHY = 'عددت الرف من قبل، أو كتبت كميته. فمتى خرجت البضاعة منه أو رجعت إليه؟'
