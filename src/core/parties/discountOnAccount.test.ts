@@ -112,6 +112,19 @@ it('counts what was waived after goods of two sales had come back together', () 
   expect(discountOnAccount(books, 'bags')).toBe(300)
 })
 
+it('stays on the goods that he still has, and not on older ones that were paid in full, once he has paid for them without it', () => {
+  const { invoice, entry } = cameBack({ bags: 5, ended: 15 }, 0)
+  const books = {
+    invoices: [soldOn('chairs', 10, 10), soldOn('bags', 11, 10), soldOn('boxes', 13, 10), invoice],
+    payments: [
+      aPayment({ id: 'chairs', invoiceId: 'chairs', amount: 280, ...at(10) }),
+      aPayment({ id: 'bags', invoiceId: 'bags', amount: 200, ...at(13) }),
+    ],
+    entries: [aPartyEntry({ id: 'waived', kind: 'adjustment', amount: -30, ...at(12) }), entry],
+  }
+  expect(['chairs', 'bags', 'boxes'].map((id) => discountOnAccount(books, id))).toEqual([0, 15, 0])
+})
+
 describe('a discount on a sale whose price was corrected', () => {
   // Of 100, he paid 90, and 10 were waived.
   const paid = aPayment({ id: 'bags', invoiceId: 'bags', amount: 90, ...at(11) })

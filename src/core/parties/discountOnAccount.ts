@@ -9,7 +9,7 @@ import { returnsOfSale } from '@/core/sales/returns'
 import { waivedSince, waiversLeft } from '@/core/sales/waivers'
 import { type MoneyAmount, roundShare } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
-import { entriesByCustomer } from './partyEntry'
+import { entriesByCustomer, type PartyEntry } from './partyEntry'
 import { type AccountBooks, waivedFor } from './remaining'
 
 /** What of his adjustments may be a discount on the goods of this sale that he still has. */
@@ -28,10 +28,19 @@ function discountOn(saleId: RecordId, books: AccountBooks, told: Told): MoneyAmo
   // More may have been waived since.
   const known = (before: MoneyAmount, since: Pick<InvoiceRecord, 'createdAt'>) => {
     const waived = waivedSince(since, entries)
-    const most = waived && Math.min(waivedFor(sale, books), worthLeft(saleId, invoices))
+    const keptOn = (other: RecordId) => leftByReturn(other, entries, books, told)?.left ?? 0
+    const most = waived && Math.min(waivedFor(sale, books, keptOn), worthLeft(saleId, invoices))
     return Math.max(before, Math.min(most, before + waived))
   }
 
+  const rest = leftByReturn(saleId, entries, books, told)
+  if (!rest) return known(cameWithExchange(sale, books, told), sale)
+  return Math.min(known(rest.left, rest.back), worthLeft(saleId, invoices), waiversLeft(entries))
+}
+
+/** What the last return that tells of a discount has left of it on this sale. `entries` are those of its customer. */
+function leftByReturn(saleId: RecordId, entries: readonly PartyEntry[], books: AccountBooks, told: Told) {
+  const { invoices } = books
   const endedWith = ({ id }: InvoiceRecord) =>
     sumOf(entries, ({ returnId, amount }) => (returnId === id ? amount : 0))
   // An exchange ends none of it, as nobody is asked.
@@ -39,7 +48,7 @@ function discountOn(saleId: RecordId, books: AccountBooks, told: Told): MoneyAmo
   const back = [...returnsOfSale(invoices, saleId)]
     .sort(oldestFirst)
     .findLast((each) => endedWith(each) || isExchange(each))
-  if (!back) return known(cameWithExchange(sale, books, told), sale)
+  if (!back) return undefined
 
   // If those goods paid other debts of his, the sale itself no longer shows what is left. So it is told from how it stood before.
   const before = writtenBefore(back, books)
@@ -49,8 +58,7 @@ function discountOn(saleId: RecordId, books: AccountBooks, told: Told): MoneyAmo
   })
   const all = Math.max(0, sumOf(sales, ({ discount }) => discount) - endedWith(back))
   const own = sumOf(sales, ({ id, left }) => (id === saleId ? left : 0))
-  const left = own && roundHalfUp((all * own) / sumOf(sales, (each) => each.left))
-  return Math.min(known(left, back), worthLeft(saleId, invoices), waiversLeft(entries))
+  return { back, left: own && roundHalfUp((all * own) / sumOf(sales, (each) => each.left)) }
 }
 
 /** Of the discount on the goods that were given for these in an exchange: what is more than the rest of their sale is worth. */

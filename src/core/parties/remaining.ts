@@ -78,15 +78,25 @@ export function documentOnAccount(
   return his.find((each) => each.id === id) ?? alone
 }
 
-/** What its customer's adjustments took off, less what his old debts and his other sales need of it. */
-export function waivedFor({ id, customerId = '' }: InvoiceRecord, books: AccountBooks): MoneyAmount {
+/**
+ * What its customer's adjustments took off, less what his old debts and his other sales need of it. These keep their discount also where
+ * they are paid without it by now.
+ */
+export function waivedFor(
+  { id, customerId = '' }: InvoiceRecord,
+  books: AccountBooks,
+  keptOn: (saleId: RecordId) => MoneyAmount,
+): MoneyAmount {
   const entries = entriesOf(books, customerId)
   const his = onHisAccount(documentsOf(books, customerId), books.payments, entries, isoDay())
-  const others = his.filter((other) => other.id !== id && other.adjusted > other.offset)
-  const needed = sumOf(others, (other) =>
-    Math.min(other.adjusted - other.offset, waivedSince(other, entries)),
-  )
-  return waivedBeyond(his, entries) - needed
+  const takenOffIt = (document?: DueInvoice) => (document ? document.adjusted - document.offset : 0)
+  const neededBy = (other: DueInvoice) =>
+    Math.max(0, Math.min(takenOffIt(other), waivedSince(other, entries)))
+  const others = his.filter((other) => other.id !== id && other.type === 'sale')
+  const free = waivedBeyond(his, entries) - sumOf(others, neededBy)
+  const own = takenOffIt(his.find((each) => each.id === id))
+  if (free <= own) return free
+  return Math.max(own, free - sumOf(others, (other) => Math.max(0, keptOn(other.id) - neededBy(other))))
 }
 
 /** Once what came back and what was waived have been taken off it. */
