@@ -95,7 +95,7 @@ export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = N
     const next = [
       ...(mayGoodsFollow ? goodsFollowing(changes, change) : NO_ROWS),
       ...runsFollowing(changes, change.written),
-      ...poolsFollowing(changes, change.written),
+      ...poolsFollowing(changes, change),
     ].filter(({ move }) => !goneIds.has(move.id))
     const moves = next.map(({ move, to }) => ({ ...move, unitCost: to }))
     news = [...atOtherCosts(moves, following), ...atOtherCosts(following, moves)]

@@ -103,11 +103,14 @@ export function correctionsApart(
   return { ...together, problem }
 }
 
-/** Nobody knows whose goods are missing where a merge has left less than nothing, nor what each had where a third product came. */
+/**
+ * Nobody knows whose goods are missing where a merge has left less than nothing, nor what each had where a third product came. And where
+ * it has left none, there are no goods that could make up for what others had cost.
+ */
 function isToldApart({ productId }: Merge): boolean {
   const { stockMoves } = getData()
   const [merge, ...others] = mergedBack(mergesByProduct(stockMoves).get(productId) ?? NO_ROWS)
-  const isKnown = merge?.firstCosts !== undefined && merge.qty >= 0 && others.length === 0
+  const isKnown = merge?.firstCosts !== undefined && merge.qty > 0 && others.length === 0
   return isKnown && !unitSinceOf(productId, stockMoves)
 }
 

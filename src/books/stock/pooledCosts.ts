@@ -21,6 +21,7 @@ import { batchMerge } from '@/store/writes/batch'
 import { costWhenTaken } from './costAt'
 import { documentOf, followedMoves, followedProduct, linesOfMove } from './deletedGoods'
 import type { CostChange } from './followingGoods'
+import type { StockChange } from './postMoves'
 import { hasLearntCost } from './unseenGoods'
 
 /** What a bill tells of older goods may stand among the opening figures. */
@@ -121,7 +122,10 @@ function poolsOf(productId: RecordId): readonly Pool[] {
 }
 
 /** What changes with goods that had gone before a merge: what that has left is worth as much more as these cost less. */
-export function poolsFollowing(changes: readonly CostChange[], written: readonly StockMove[]): CostChange[] {
+export function poolsFollowing(
+  changes: readonly CostChange[],
+  { removed, written }: Required<Pick<StockChange, 'removed' | 'written'>>,
+): CostChange[] {
   const merges = mergesByProduct(getData().stockMoves)
   return [...groupBy(changes, ({ move }) => move.productId)].flatMap(([productId, ofProduct]) =>
     (merges.get(productId) ?? NO_ROWS).flatMap((back) => {
@@ -134,9 +138,16 @@ export function poolsFollowing(changes: readonly CostChange[], written: readonly
       )
       const gained = sumOf(gone, (change) => change.move.qty * (change.to - change.from))
       const to = qty > 0 ? roundUnitCost(from + gained / qty, qty) : from
-      // It may gain more than that by a cost which is typed with it.
+      const worthOf = (moves: readonly StockMove[]) =>
+        sumOf(moves, (move) => {
+          const isPart = move.productId === productId && inLine(move, back) < 0 && hadPartIn(back, move)
+          return isPart ? move.qty * (move.unitCost ?? 0) : 0
+        })
+      // It may gain more than that by a cost which is typed with it, or by the bill itself.
       const isBelowNothing =
-        to < 0 && !written.some((move) => move.productId === productId && gainOf(move) > 0)
+        to < 0 &&
+        !written.some((move) => move.productId === productId && gainOf(move) > 0) &&
+        qty * to + Math.max(0, worthOf(written) - worthOf(removed)) < 0
       return from === 0 || from === to || isBelowNothing ? NO_ROWS : { move: back, from, to }
     }),
   )

@@ -65,6 +65,7 @@ const sellBoth = async () => {
   await sell('dropped', 4)
 }
 const sellMore = () => sell('kept', 3)
+const returnRest = () => sendBack('kept', 3, 3_500)
 const mistype = () => buy('dropped', 10, 35_000)
 const correct = () => buy('dropped', 10, 3_500)
 const merge = () => mergeProducts('kept', 'dropped')
@@ -145,6 +146,30 @@ it.each([
       correct,
     ],
     right: [correct, () => sell('kept', 5), merge],
+  },
+  {
+    what: 'typed at a tenth of its cost, and all of the goods are sold since',
+    live: [
+      () => sell('kept', 20),
+      () => buy('dropped', 10, 350),
+      () => sell('dropped', 7),
+      merge,
+      sellMore,
+      correct,
+    ],
+    right: [() => sell('kept', 20), correct, () => sell('dropped', 7), merge, sellMore],
+  },
+  {
+    what: 'typed at a tenth of its cost, and what was left of the goods has gone back',
+    live: [
+      () => sell('kept', 20),
+      () => buy('dropped', 10, 350),
+      () => sell('dropped', 7),
+      merge,
+      returnRest,
+      correct,
+    ],
+    right: [() => sell('kept', 20), correct, () => sell('dropped', 7), merge, returnRest],
   },
   {
     what: 'some of whose goods were sold, once the merge is taken back',
@@ -403,6 +428,19 @@ it('leaves an earlier bill alone that brought what was sold, while the merge can
   // The same goods at the same cost.
   await mistype()
   expect(await after([mistype, sellBoth, merge, mistype])).toEqual(before)
+})
+
+it('leaves an earlier bill alone where nothing was left to merge, while the merge can be taken back', async () => {
+  const sellAll = async () => {
+    await sell('kept', 20)
+    await sell('dropped', 10)
+  }
+  await after([mistype, sellAll, merge])
+  await expect(correct()).rejects.toThrow('تراجع عن الدمج')
+  expect(await after([mistype, sellAll, merge, undo, correct, merge])).toMatchObject({
+    account: undefined,
+    sold: 20 * 2_500 + 10 * 3_500,
+  })
 })
 
 it('leaves an earlier bill alone whose goods a count had found at its cost, while the merge can be taken back', async () => {
