@@ -748,11 +748,11 @@ it.each([
 })
 
 it.each([
-  { what: 'one was gone by then', found: 28, bills: [29], surplus: -1 },
-  { what: 'two bills have brought them', found: 24, bills: [12, 12] },
+  { what: 'one was gone by then', found: 28, bills: [29], isSame: [false], surplus: -1 },
+  { what: 'two bills have brought them', found: 24, bills: [12, 12], isSame: [false, true] },
   { what: 'others came in between', found: 11, others: 45, bills: [11] },
-])('takes a bill of today to be of what a count had found before where $what', async (given) => {
-  const { found, others = 0, bills, surplus = 0 } = given
+])('asks whether a bill of today is of what a count had found before where $what', async (given) => {
+  const { found, others = 0, bills, isSame = [true], surplus = 0 } = given
   await seed({ catalog: [known] })
   await saveCount([{ productId, counted: 60 + found }], date)
   await nextMoment()
@@ -760,7 +760,8 @@ it.each([
   if (others) await bill(others, false, { id: 'others', day })
   for (const [place, qty] of bills.entries()) {
     const id = `bill-${place}`
-    expect(askedOf(qty, id, day)).toMatchObject({ date, isLikely: true })
+    // Of about as many, only he knows.
+    expect(askedOf(qty, id, day)).toMatchObject({ date, isLikely: isSame[place] || undefined })
     await bill(qty, true, { id, day })
   }
   expect(standing()).toEqual(worthOf(60 + found + others, surplus))
@@ -773,7 +774,7 @@ it('asks no second time of as many after a count that had found some of another 
   const day = addDays(isoDay(), 1)
   const isAsked = (qty: number, later = 0) => askedOf(qty, 'next', addDays(day, later)) !== undefined
   expect([isAsked(20), isAsked(40), isAsked(20, 7)]).toEqual([true, false, false])
-  expect([20, 10].map((qty) => askedOf(qty, 'next', day)?.isLikely)).toEqual([true, false])
+  expect([24, 20, 10].map((qty) => askedOf(qty, 'next', day)?.isLikely)).toEqual([true, undefined, false])
   await bill(20, false, { day })
   // Just as many are more likely to be those.
   expect([isAsked(20), isAsked(10), isAsked(24)]).toEqual([false, false, true])

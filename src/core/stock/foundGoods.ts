@@ -85,9 +85,9 @@ export const ASKED_FOR_DAYS = 31
 export type FoundGoods = Pick<Look, 'qty' | 'date' | 'at'> & {
   /**
    * They make up for most of what the bill brings: a few may have been lost or sold by then. Before the first look at the shelf, any
-   * number may.
+   * number may. Undefined where only he can know: others may have come since, in about the same number.
    */
-  readonly isLikely: boolean
+  readonly isLikely: boolean | undefined
   /** The shelf was merged since, or is counted in another unit: what was said of these goods stays. */
   readonly isForGood?: true
 }
@@ -312,10 +312,13 @@ function foundUnbilled(
     looks.find(isUnbilled) ??
     looks.find(isSame) ??
     looks.at(-1)
-  // Of a bill that brings only a small part of what was found, nobody but he knows.
-  const isMostOf = (look: Look) => isSame(look) || (look === surplus && 2 * billed >= look.qty)
-  // A shelf from which most are gone is filled anew, often with as many.
-  const isTheirs = (look: Look) => isMostOf(look) && isOfDay(look) && 2 * onHand >= billed
+  const isTheirs = (look: Look): boolean | undefined => {
+    // A shelf from which most are gone is filled anew, often with as many.
+    if (!isOfDay(look) || 2 * onHand < billed) return false
+    if (isSame(look)) return true
+    // A small part of what was found is more often new.
+    return look === surplus && 2 * billed >= look.qty ? undefined : false
+  }
   const isLikely = found !== undefined && (isUnbilled(found) || isTheirs(found))
   // A count that may still change makes up for it itself.
   const counted =
@@ -403,7 +406,7 @@ export function foundBefore(
   const said = looks.find(({ at }) => at === foundAt)
   const isSaid = known !== undefined && own.some(isToldCost)
   const unbilled = said ? undefined : foundUnbilled(bill, goods, { own, others, isSaid }, closedThrough)
-  if (unbilled?.isLikely) return unbilled
+  if (unbilled && unbilled.isLikely !== false) return unbilled
   const enough = likely.filter(isEnough)
   const found =
     said ??

@@ -9,7 +9,13 @@ type Said = {
   readonly saved?: Pick<PurchaseItem, 'foundAt'>
 }
 
-/** Until he says it: as the line was stored, and on a new one what is likely. Then the shelf stays as he knows it. */
-export function isFoundOn({ isFound, saved }: Said, { isLikely }: Pick<FoundGoods, 'isLikely'>): boolean {
+/**
+ * Until he says it: as the line was stored, and on a new one what is likely. Then the shelf stays as he knows it. Undefined where a
+ * save has to wait for his answer.
+ */
+export function isFoundOn(
+  { isFound, saved }: Said,
+  { isLikely }: Pick<FoundGoods, 'isLikely'>,
+): boolean | undefined {
   return isFound ?? (saved ? saved.foundAt !== undefined : isLikely)
 }

@@ -1,5 +1,5 @@
-import { type PropsWithChildren, useContext, useRef } from 'react'
-import { Keyboard, View } from 'react-native'
+import { type PropsWithChildren, useContext, useEffect, useRef } from 'react'
+import { Keyboard, Platform, View } from 'react-native'
 
 import { ScrollContext } from '@/ui/keyboard/ScrollContext'
 import { NEVER_TYPED_IN } from './FlowStop'
@@ -21,6 +21,10 @@ export function Revealed({ isUnanswered = false, children }: RevealedProps) {
     if (!isDrawn.current) void reveal({ scroll, node })
     isDrawn.current = true
   }
+  // A browser lays out nothing of a long list that is off the screen.
+  useEffect(() => {
+    if (Platform.OS === 'web') showOnce()
+  })
   const stop = {
     ...NEVER_TYPED_IN,
     node,

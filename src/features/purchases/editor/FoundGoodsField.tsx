@@ -24,7 +24,10 @@ export function FoundGoodsField({ line, actions }: { line: PurchaseFormLine; act
   return (
     <FoundGoodsSwitch
       days={[found.date]}
+      name={line.name}
       isFound={isFoundOn(line, found)}
+      isOpen={!line.saved && found.isLikely === undefined}
+      waits={line.waits}
       onChange={(isFound) => actions.change(key, (now) => ({ ...now, isFound }))}
     />
   )

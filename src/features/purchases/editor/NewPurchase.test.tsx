@@ -628,6 +628,42 @@ it('asks of a late bill whether its goods were counted before, and leaves the sh
   expect(standing()).toEqual({ stock: 260, surplus: 200_000 })
 })
 
+it.each([
+  { answer: /^نعم/, stock: 66 },
+  { answer: /^لا/, stock: 71 },
+])('waits until he says whether 5 are among the 6 more that a count had found: $answer', async (given) => {
+  const { answer, stock } = given
+  await openTestBusiness({ catalog: [aProduct({ stock: 60 })] })
+  await act(
+    async () => void (await saveCount([{ productId: 'product', counted: 66 }], addDays(isoDay(), -1))),
+  )
+  const press = async (name: string) => fireEventAsync.press(await screen.findByRole('button', { name }))
+  const isSwitch = () => screen.queryByRole('switch', { name: 'عددتها من قبل' }) !== null
+  const first = await renderAsync(<NewPurchase />)
+  await choose('أرز')
+  const quantity = screen.getByLabelText('الكمية، أرز')
+  await fireEventAsync.changeText(screen.getByLabelText('سعر الشراء، أرز'), '2')
+  await fireEventAsync.changeText(quantity, '6')
+  expect(isSwitch()).toBe(true)
+  await fireEventAsync.changeText(quantity, '5')
+  expect(isSwitch()).toBe(false)
+  for (const option of screen.getAllByRole('radio', { name: /^(نعم|لا)/ })) expect(option).not.toBeChecked()
+  await press('حفظ')
+  await writesAnswered()
+  expect(getData().purchases).toEqual([])
+  expect(screen.getByText(/^اختر أولًا/)).toBeOnTheScreen()
+  await fireEventAsync.press(screen.getByRole('radio', { name: answer }))
+  expect(screen.queryByText(/^اختر أولًا/)).toBeNull()
+  await first.unmountAsync()
+
+  await renderAsync(<NewPurchase />)
+  await press('أكمل الكتابة')
+  expect(screen.getByRole('radio', { name: answer })).toBeChecked()
+  await press('حفظ')
+  await writesAnswered()
+  expect(storedRow('catalog', 'product')?.stock).toBe(stock)
+})
+
 it('leaves goods in their older unit that a count had found before their bill was typed', async () => {
   await openTestBusiness({ catalog: [aProduct({ unit: 'كرتون', stock: 60 })] })
   await act(async () => void (await saveCount([{ productId: 'product', counted: 160 }])))

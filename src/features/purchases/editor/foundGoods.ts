@@ -58,6 +58,12 @@ const billOf = ({ id, date, saved }: PurchaseForm) => ({ id, date, createdAt: sa
 const foundOn = (line: PurchaseFormLine, form: PurchaseForm) =>
   useFoundGoods.read(billOf(form), billedOn(line, qtyBilled(line, form)))[0]
 
+/** Whether only he can know if these had been counted, and he hasn't said it. */
+export function awaitsAnswer(line: PurchaseFormLine, form: PurchaseForm): boolean {
+  const found = foundOn(line, form)
+  return found !== undefined && !goesToSite(form) && isFoundOn(line, found) === undefined
+}
+
 /** As the line is saved. Goods that go straight to a site are on no shelf. */
 export function withFoundAt(line: PurchaseFormLine, form: PurchaseForm): PurchaseFormLine {
   const found = foundOn(line, form)

@@ -42,6 +42,8 @@ export type PurchaseFormLine = {
   readonly uncounted?: boolean
   /** Whether somebody had counted these goods before their bill was typed. Absent until he says it. */
   readonly isFound?: boolean
+  /** How often the save has waited for him to say it. */
+  readonly waits?: number
   /** When that was, once the bill is saved. */
   readonly foundAt?: IsoTime
   readonly serials?: readonly SerialEntry[]

@@ -12,13 +12,13 @@ import { parseMoney } from '@/core/values/money'
 import { refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
-import { newGoodsOn, withNewGoods } from '@/features/sales/editor/formLines'
+import { newGoodsOn, withLine, withNewGoods } from '@/features/sales/editor/formLines'
 import { isFilled } from '@/features/stock/serials/serialEntries'
 import { chosenDrawer } from '@/features/till/shift/useCashDrawer'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { useWords } from '@/store/views/settings'
 import { cashOf, formFigures, keepsDinars, rateOf, tenderOf } from './formFigures'
-import { partsOf, withFoundAt } from './foundGoods'
+import { awaitsAnswer, partsOf, withFoundAt } from './foundGoods'
 import { hasTypedSerials, receiptsOf } from './numberedLines'
 import { billDecimals, type PurchaseForm, withDaysNow } from './purchaseForm'
 import {
@@ -123,6 +123,12 @@ function projectProblem({ projectId, saved }: PurchaseForm): string | null {
   return hasLoaded('projects') && !storedRow('projects', projectId)
     ? `حُذف ${projectThe} بعد فتح الفاتورة. اختر غيره، أو «بدون ${project}».`
     : null
+}
+
+/** The form that leads him to the first question without whose answer it can't be saved. Nothing where there is none. */
+export function askingForm(form: PurchaseForm): PurchaseForm | undefined {
+  const asked = boughtLines(form).find((line) => awaitsAnswer(line, form))
+  return asked && { ...form, lines: withLine(form.lines, { ...asked, waits: (asked.waits ?? 0) + 1 }) }
 }
 
 /** Gives the purchase's id. After a refusal nothing is written, and the form may be saved again. */

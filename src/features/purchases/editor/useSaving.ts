@@ -17,7 +17,7 @@ import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 import { PURCHASE_DRAFT } from './formDraft'
 import { useFormValue, useHeldForm } from './heldForm'
 import { hasUnsavedWork, type PurchaseForm } from './purchaseForm'
-import { saveForm } from './saveForm'
+import { askingForm, saveForm } from './saveForm'
 
 export type Saving = ReturnType<typeof useSaving>
 
@@ -48,11 +48,17 @@ export function useSaving(opening: PurchaseForm) {
       }
     })
 
-  const save = () =>
-    finish(async () => {
+  const save = () => {
+    const asking = askingForm(held.get())
+    if (asking) {
+      haptic.warning()
+      return held.set(asking)
+    }
+    return finish(async () => {
       const bill = storedRow('purchases', await saveForm(held.get()))
       sayOnLeaving(`${opening.saved ? 'حُفظت التعديلات على' : 'حُفظت'} ${purchaseTitle(bill ?? {})}`)
     }, 'تعذّر حفظ الفاتورة. حاول مجددًا.')
+  }
 
   const remove = () =>
     showAlert({

@@ -10,6 +10,7 @@ import { ACCOUNT } from '@/core/money/chart'
 import { stockValue } from '@/core/reports/stockFigures'
 import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { addDays, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { PURCHASE_DRAFT } from '@/features/purchases/editor/formDraft'
 import { NewPurchase } from '@/features/purchases/editor/NewPurchase'
@@ -190,4 +191,18 @@ it.each([
   const worth = sumOf(stock, (pieces) => pieces * COST)
   expect(standing()).toEqual({ found, stock, worth, surplus: surplus * COST })
   await expectStockToHold()
+})
+
+it('waits until he says whether sizes were counted that came in about the same number', async () => {
+  await saveCount([{ productId: black, counted: 12 }], addDays(isoDay(), -1))
+  await renderAsync(<SizeRunScreen styleId="style" />)
+  await type('S أسود', '5')
+  await press('سجّل الوارد')
+  await act(writesAnswered)
+  expect(getData().purchases).toEqual([])
+  expect(screen.getByText(/^اختر أولًا/)).toBeOnTheScreen()
+  await fireEventAsync.press(screen.getByRole('radio', { name: /^لا/ }))
+  await press('سجّل الوارد')
+  await act(writesAnswered)
+  expect(standing()).toMatchObject({ found: [false], stock: [17, 4, 1] })
 })

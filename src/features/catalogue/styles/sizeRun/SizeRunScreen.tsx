@@ -159,7 +159,9 @@ function Bill({ run: { form, change, tender, lastCosts, foundQuestion } }: { run
       )}
       {(!form.supplier || form.paidNow) && <TenderFields label="طريقة الدفع" tender={tender} />}
       <DayField label="التاريخ" value={form.date} onChange={(date) => change({ date })} />
-      {foundQuestion && <FoundGoodsSwitch {...foundQuestion} onChange={(isFound) => change({ isFound })} />}
+      {foundQuestion && (
+        <FoundGoodsSwitch {...foundQuestion} waits={form.waits} onChange={(isFound) => change({ isFound })} />
+      )}
     </Card>
   )
 }

@@ -24,7 +24,8 @@ export function useFoundSizes(
     return found ? { ...cell, found } : NO_ROWS
   })
   const there = asked.filter(({ found }) => isFoundOn({ isFound }, found))
-  const told = there.length > 0 ? there : asked
+  const isUnanswered = asked.some(({ found }) => isFoundOn({ isFound }, found) === undefined)
+  const told = there.length > 0 && !isUnanswered ? there : asked
   return {
     foundAt: new Map(there.map(({ productId, found }) => [productId, found.at])),
     /** Absent where no size can have been found. */
@@ -33,7 +34,8 @@ export function useFoundSizes(
         ? {
             days: told.map(({ found }) => found.date),
             names: told.length < came.length ? told.map((cell) => isolate(variantLabel(cell))) : NO_ROWS,
-            isFound: there.length > 0,
+            isFound: isUnanswered ? undefined : there.length > 0,
+            isOpen: asked.some(({ found }) => found.isLikely === undefined),
           }
         : undefined,
   }

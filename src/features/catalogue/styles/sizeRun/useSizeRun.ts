@@ -37,6 +37,8 @@ const blankForm = (styleId: RecordId) => ({
   paidNow: true,
   date: isoDay(),
   isFound: undefined as boolean | undefined,
+  /** How often the save has waited for him to say it. */
+  waits: 0,
   ...USUAL_TENDER,
 })
 
@@ -78,8 +80,9 @@ export function useSizeRun(list: readonly ProductStyle[], products: readonly Pro
   const isTyped = isPriced || Object.values(form.quantities).some(Boolean)
   const leave = useLeaveQuestion(isTyped)
 
-  const save = () =>
-    submit(async () => {
+  const save = () => {
+    if (question && question.isFound === undefined) return change({ waits: form.waits + 1 })
+    return submit(async () => {
       if (!style) return setError('اختر الصنف.')
       // One price typed for the sake of a new size would be that of all the others, too.
       const isNewAmongOthers = received.some(({ qty, unitCost }) => qty > 0 && unitCost === undefined)
@@ -103,6 +106,7 @@ export function useSizeRun(list: readonly ProductStyle[], products: readonly Pro
       })
       leave(goBack)
     })
+  }
 
   /** The bill's own form asks for all that this one lacks. */
   const goOnInBill = () => {
@@ -128,7 +132,7 @@ export function useSizeRun(list: readonly ProductStyle[], products: readonly Pro
     pieces: sumOf(received, ({ qty }) => qty),
     total,
     foundQuestion: question,
-    chooseStyle: (id: RecordId) => change({ styleId: id, quantities: {}, isFound: undefined }),
+    chooseStyle: (id: RecordId) => change({ styleId: id, quantities: {}, isFound: undefined, waits: 0 }),
     spread: () => style && change({ quantities: spreadOver(parseQty(form.pieces), style, cells) }),
     isBusy,
     error,
