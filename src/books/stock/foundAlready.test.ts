@@ -105,10 +105,17 @@ const STEPS = {
 
 type Step = readonly [keyof typeof STEPS, number?]
 
-function standing() {
+function standing(id = productId) {
   const balances = balancesOf(journalOfLedger(getData()))
   expect(balances.get(ACCOUNT.inventory)).toBe(stockValue(getData().catalog))
-  return [productNow(productId)?.stock, 0 - (balances.get(ACCOUNT.inventoryLoss) ?? 0) / COST]
+  return [productNow(id)?.stock, 0 - (balances.get(ACCOUNT.inventoryLoss) ?? 0) / COST]
+}
+
+async function inTurn(...steps: readonly (() => Promise<unknown>)[]): Promise<void> {
+  for (const step of steps) {
+    await step()
+    await nextMoment()
+  }
 }
 
 let asked: readonly FoundDifference[] = []
@@ -1186,25 +1193,45 @@ it('leaves the shelf as it was typed where another product was merged into it si
 })
 
 it.each([
-  { when: 'is put right', apart: false },
-  { when: 'is put right once they are parted, and merged again', apart: true },
-])('leaves merged goods as they were counted where a mistyped bill of one $when', async ({ apart }) => {
-  await seed({ catalog: [aProduct({ id: 'tea', stock: 5, costPrice: COST })] })
-  const steps = [
-    () => buy(120),
-    () => sell(3),
-    () => mergeProducts(productId, 'tea'),
-    () => count(34),
-    ...(apart ? [() => undoMergeOf('tea')] : []),
-    () => buy(12),
+  { when: 'is put right', keepId: productId, apart: false },
+  { when: 'is put right once they are parted, and merged again', keepId: productId, apart: true },
+  { when: 'that was merged into the other is put right', keepId: 'tea', apart: false },
+  { when: 'that was merged into the other is put right once they are parted', keepId: 'tea', apart: true },
+])(
+  'leaves merged goods as they were counted where a mistyped bill of one $when',
+  async ({ keepId, apart }) => {
+    await seed({ catalog: [aProduct({ id: 'tea', stock: 5, costPrice: COST })] })
+    const dropId = keepId === 'tea' ? productId : 'tea'
+    const merge = () => mergeProducts(keepId, dropId)
+    await inTurn(
+      () => buy(120),
+      () => sell(3),
+      merge,
+      () => saveCount([{ productId: keepId, counted: 34 }]),
+      ...(apart ? [() => undoMergeOf(dropId)] : []),
+      () => buy(12),
+      saysSo,
+    )
+    if (apart) {
+      expect([productNow('tea')?.stock, productNow(productId)?.stock]).toEqual([5, 29])
+      await merge()
+    }
+    expect(standing(keepId)).toEqual([34, 0])
+    await expectStockToHold()
+  },
+)
+
+it('does so without parting them where less was billed than sold, and the other had many', async () => {
+  await seed({ catalog: [aProduct({ id: 'tea', stock: 330, costPrice: COST })] })
+  await inTurn(
+    () => sell(53),
+    () => buy(280),
+    () => mergeProducts('tea', productId),
+    () => saveCount([{ productId: 'tea', counted: 325 }]),
+    () => buy(28),
     saysSo,
-    ...(apart ? [() => mergeProducts(productId, 'tea')] : []),
-  ]
-  for (const step of steps) {
-    await step()
-    await nextMoment()
-  }
-  expect(standing()).toEqual([34, 0])
+  )
+  expect(standing('tea')).toEqual([325, 0])
   await expectStockToHold()
 })
 

@@ -7,6 +7,7 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { trashDays, trashDoc } from '@/books/frame/writeTrash'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { countedShelves } from '@/core/stock/lateMoves'
 import { mergedBack } from '@/core/stock/merge/shelvesApart'
 import { unitSinceOf, wasRecountedWith } from '@/core/stock/recounts'
 import { mergesByProduct, type StockMove } from '@/core/stock/stockMove'
@@ -96,7 +97,8 @@ export function correctionsApart(
   const left = goneIn(corrected).filter((move) => !mayFollow(move))
   if (!mergeAfter([...short, ...left], merges)) return { ...corrected, problem: null }
   const together = correctionsBy(change)
-  const merge = mergeAfter([...short, ...goneIn(together)], merges)
+  const uncounted = merges.filter((merge) => !makesUpTogether(merge, change))
+  const merge = mergeAfter(short, uncounted) ?? mergeAfter(goneIn(together), merges)
   if (!merge) return { ...together, problem: null }
   const { name = '' } = storedRow('catalog', merge.productId) ?? {}
   const problem = `أُدمج صنف في «${name}» بعد هذه الفاتورة. تراجع عن الدمج من سلة المحذوفات أولًا، ثم غيّرها وادمج من جديد.`
@@ -112,6 +114,13 @@ function isToldApart({ productId }: Merge): boolean {
   const [merge, ...others] = mergedBack(mergesByProduct(stockMoves).get(productId) ?? NO_ROWS)
   const isKnown = merge?.firstCosts !== undefined && merge.qty > 0 && others.length === 0
   return isKnown && !unitSinceOf(productId, stockMoves)
+}
+
+/** A count of both mostly stays with the first once they are parted, and can't make up any more for a mistyped bill of the other. */
+function makesUpTogether({ productId, createdAt: mergedAt = '' }: Merge, { removed }: Change): boolean {
+  const counts = countedShelves(getData().stockMoves).get(productId) ?? NO_ROWS
+  const isOfOther = removed.some((move) => move.productId === productId && move.mergedFrom)
+  return isOfOther && counts.some(({ createdAt = '' }) => createdAt > mergedAt)
 }
 
 const goneIn = ({ corrections }: Corrections) => corrections.flatMap(({ gone }) => gone)

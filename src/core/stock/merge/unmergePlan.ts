@@ -8,6 +8,8 @@ import { isMadeToOrder } from '@/core/catalogue/recipes'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
+import { onlyMakesUp } from '@/core/stock/foundGoods'
+import { isCount } from '@/core/stock/lateMoves'
 import type { StockMove } from '@/core/stock/stockMove'
 import { averageCost, type CostAnchor, gainByTyping, setsCost } from '@/core/stock/valuation'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
@@ -38,14 +40,13 @@ export function planUnmerge(stored: MergeBooks, merged: MergedProduct): UnmergeP
 
   const noted = new Set(merge.moves)
   const removeMoves = merge.resetMoves.filter((id) => byId(books.stockMoves).has(id))
-  const goingBack = (books.stockMoves ?? NO_ROWS).filter(
-    (move) =>
-      move.productId === keepId &&
-      !removeMoves.includes(move.id) &&
-      (merge.isMarked ? isMergedFrom(product, move) : noted.has(move.id)),
-  )
+  const stayed = movesOf({ id: keepId }, books).filter(({ id }) => !removeMoves.includes(id))
+  const isOfDrop = (move: StockMove) => (merge.isMarked ? isMergedFrom(product, move) : noted.has(move.id))
+  const [ofDrop, ofKeep] = [stayed.filter(isOfDrop), stayed.filter((move) => !isOfDrop(move))]
+  const areCounted = product.trackStock && keptStockBefore(keep, merge)
+  const goingBack = [...ofDrop, ...(areCounted ? missedOfDrop(merge, ofKeep, ofDrop) : NO_ROWS)]
   const taken = new Set([...goingBack.map(({ id }) => id), ...removeMoves])
-  const ownMoves = movesOf({ id: keepId }, books).filter(({ id }) => !taken.has(id))
+  const ownMoves = stayed.filter(({ id }) => !taken.has(id))
 
   // What another phone wrote for it since was never added to the kept one.
   const late = movesOf(product, books).filter(({ id }) => !taken.has(id))
@@ -94,6 +95,23 @@ export function planUnmerge(stored: MergeBooks, merged: MergedProduct): UnmergeP
     ),
     recipeCosts: costs.others,
   }
+}
+
+/**
+ * Counts of both products' goods that have missed more than the kept one ever had, where the other had more: mostly its bill was mistyped.
+ * They go with it, and make up for that once it is put right.
+ */
+function missedOfDrop(
+  { mergedAt, keepAnchor, dropAnchor }: MergeRecord,
+  ofKeep: readonly StockMove[],
+  ofDrop: readonly StockMove[],
+): readonly StockMove[] {
+  const isSince = ({ createdAt = '' }: StockMove) => createdAt > mergedAt
+  const counts = ofKeep.filter((move) => isCount(move) && isSince(move) && !onlyMakesUp(move))
+  const come = ofKeep.filter((move) => !isSince(move) || (move.qty > 0 && !isCount(move)))
+  const had = keepAnchor.qty + quantityOf(come)
+  const isTheirs = -quantityOf(counts) > Math.max(0, had) && dropAnchor.qty + quantityOf(ofDrop) > had
+  return isTheirs ? counts : NO_ROWS
 }
 
 /** What is missing had cost something, also where the only bill that told it is gone. */
