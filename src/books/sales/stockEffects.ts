@@ -62,7 +62,7 @@ function isTakenAnew(productId: RecordId, before: InvoiceRecord, after: InvoiceR
 export const placesOf = (moves: readonly StockMove[]) =>
   new Map([...moves].sort(newestFirst).map((move) => [move.productId, move]))
 
-/** `earlier` is that of an edit. */
+/** `earlier` is that of an edit, or of a sale that comes back with other goods. */
 export function newMovesOf(
   invoice: InvoiceRecord,
   earlier?: ReturnType<typeof placesOf>,

@@ -16,9 +16,10 @@ import { isToOrder, leftToOrder, type SoldOrMade, soldUnheard, soldUntold } from
 import { movesByRun, type StockMove } from '@/core/stock/stockMove'
 import { exceeds } from '@/core/stock/valuation'
 import type { IsoDay, IsoTime } from '@/core/values/days'
-import { sumOf } from '@/core/values/numbers'
+import { clamp, sumOf } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
+import { nextTask } from '@/platform/device/nextTask'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchOnlyWith, changesIn } from '@/store/writes/batch'
 import { askAfter } from './acrossPhones'
@@ -57,7 +58,7 @@ export function keepRunsOfRest(writes: WriteBatch, before?: SoldOrMade, after?: 
     )
     afterwards(writes, async () => {
       // With years of sales, each of these takes a while: the screen is drawn in between.
-      await new Promise((resolve) => setTimeout(resolve, 0))
+      await nextTask()
       const found = await foundBy(follow)
       askAfter(
         writes,
@@ -129,7 +130,7 @@ async function tellSold(madeId: RecordId, more: Quantity): Promise<Quantity> {
   const units = unitsNow(made, stockMoves)
   // Another run may tell of these.
   const untold = soldUntold(product, made.date, { ...books, stockMoves })
-  const change = Math.min(Math.max(untold, Math.min(0, more)), Math.max(0, more))
+  const change = clamp(untold, Math.min(0, more), Math.max(0, more))
   const inAll = left + soldBefore.qty
   const qty = roundQty(Math.max(0, Math.min(soldBefore.qty + change / units, inAll)))
   if (qty === soldBefore.qty) return 0

@@ -9,10 +9,10 @@ import type { ProductStyle } from './styles'
 /** The longer of two forms comes first, or it would leave its ending behind. */
 const SIZE_WORDS = /مقاسات|مقاس|قياسات|قياس|نمرة|نمر|سايز|زوجية|زوجي|من/g
 
-const RANGE = /^([a-z\d]+)\s*(?:إلى|الى|لين|لـ|ل|حتى|-|–|to)\s*([a-z\d]+)$/i
-
 /** Between two sizes that make no range, such as "44 إلى 36", it is no size itself. */
-const RANGE_WORDS = new Set(['إلى', 'الى', 'لين', 'حتى', 'to'])
+const RANGE_WORDS = ['إلى', 'الى', 'لين', 'لـ', 'ل', 'حتى', '-', '–', 'to']
+
+const RANGE = new RegExp(`^([a-z\\d]+)\\s*(?:${RANGE_WORDS.join('|')})\\s*([a-z\\d]+)$`, 'i')
 
 const WIDEST_RANGE = 60
 
@@ -47,7 +47,7 @@ export function parseSizes(input: SizeInput): string[] {
   const range = first && last && sizeRange(cleanSize(first), cleanSize(last), text.includes('زوجي') ? 2 : 1)
   if (range) return range
 
-  const pieces = (body.match(LISTED) ?? []).filter((piece) => !RANGE_WORDS.has(piece.toLowerCase()))
+  const pieces = (body.match(LISTED) ?? []).filter((piece) => !RANGE_WORDS.includes(piece.toLowerCase()))
   const sizes = pieces.map((piece) => cleanSize(piece.replace(LEADING_AND, '')))
   return [...new Set(sizes)].filter(Boolean)
 }

@@ -4,7 +4,9 @@
  */
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { oldestFirst } from '@/core/records/record'
+import { headLength } from '@/core/records/sorted'
 import type { DueInvoice } from '@/core/sales/dues'
+import { isWaiver } from '@/core/sales/waivers'
 import { compareText } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
@@ -64,7 +66,7 @@ function coveredAccount<Document extends OwedDocument>(account: Account<Document
   const toSpend = ofSales + cover(own, money - ofSales)
   cover(own, Math.max(0, ofProjects))
   const sales = debts.filter(({ sale }) => sale).sort(firstSoldFirst)
-  const waivers = account.dealings.filter(({ kind, amount }) => kind === 'adjustment' && amount < 0)
+  const waivers = account.dealings.filter(isWaiver)
   cover(own, coverInTurn(sales, beyondOldDebts, waivers))
   for (const debt of debts) debt.due = debt.uncovered
   const ordinary = sales.filter(isOrdinary)
@@ -136,24 +138,16 @@ function coverInTurn(
   let next = 0
   for (const { createdAt: writtenAt, part } of parts.reverse()) {
     if (part === 0) continue
-    for (let sale = typed[next]; sale && (sale.createdAt ?? '') < writtenAt; sale = typed[++next])
-      open.splice(placeAmong(open, sale), 0, sale)
+    const stood = headLength(typed, ({ createdAt = '' }) => createdAt < writtenAt)
+    for (const sale of typed.slice(next, stood)) {
+      const place = headLength(open, (other) => firstSoldFirst(other, sale) <= 0)
+      open.splice(place, 0, sale)
+    }
+    next = Math.max(next, stood)
     rest += cover(open, part)
     while (open[0]?.uncovered === 0) open.shift()
   }
   return cover(typed, rest)
-}
-
-/** Where a sale belongs among others that are in the order in which they were sold. */
-function placeAmong(sales: readonly Debt<OwedDocument>[], sale: Debt<OwedDocument>): number {
-  let [from, to] = [0, sales.length]
-  while (from < to) {
-    const middle = Math.floor((from + to) / 2)
-    const other = sales[middle]
-    if (other && firstSoldFirst(other, sale) > 0) to = middle
-    else from = middle + 1
-  }
-  return from
 }
 
 /** The documents hold all that is open of each customer. One that nothing covers comes back as the same object. */

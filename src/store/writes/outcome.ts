@@ -24,7 +24,7 @@ type Write = {
   readonly steps: readonly KeptStep[]
 }
 
-/** What became of each of these writes, which come oldest first. `since` gives those that he has made after them. */
+/** What became of each of these writes, which come oldest first. `since` gives those that he has made after them, also during the search. */
 export async function outcomesOf(
   writes: readonly Write[],
   since: () => readonly Write[] = () => NO_ROWS,

@@ -1,4 +1,5 @@
 /** What the typed bill comes to: its goods at their landed cost, what the supplier is owed, and what was paid. */
+import { billBefore } from '@/books/purchases/typedAnew'
 import { isHome } from '@/core/money/currencies'
 import { decimalsOn, landedCost } from '@/core/purchases/landedCost'
 import { isPaidByEdit, paidAtOnceAfter, paidByEdit, paysMore } from '@/core/purchases/paidLater'
@@ -86,6 +87,10 @@ export const typedBill = rememberLast((form: PurchaseForm): Purchase => {
     date,
   }
 })
+
+/** The bill as it is stored, or the deleted one in whose place this one is typed. */
+export const billStoodBefore = (form: PurchaseForm): Purchase | undefined =>
+  form.saved ?? billBefore(typedBill(form))?.deleted
 
 const billOf = ({
   currency,

@@ -1,5 +1,4 @@
 /** What the bill says of goods that were on the shelf already when somebody counted it. */
-import { billBefore } from '@/books/purchases/typedAnew'
 import { deletedProduct } from '@/books/stock/deletedGoods'
 import { NO_ROWS } from '@/core/records/lists'
 import type { SerialUnit } from '@/core/stock/serials'
@@ -10,7 +9,7 @@ import { isFoundOn } from '@/features/stock/foundGoods'
 import { isFilled, type SerialEntry } from '@/features/stock/serials/serialEntries'
 import { useDevicesThere, useFoundGoods } from '@/store/views/products'
 import { useUnbilledUnit } from '@/store/views/serialUnits'
-import { typedBill } from './formFigures'
+import { billStoodBefore } from './formFigures'
 import { billDecimals, type PurchaseForm } from './purchaseForm'
 import { boughtOn, type PurchaseFormLine } from './purchaseLine'
 
@@ -85,7 +84,7 @@ function asRegistered(line: PurchaseFormLine, entry: SerialEntry, form: Purchase
 
 /** Whether it got its number after the bill had brought its goods, or after the deleted one had in whose place this is typed. */
 function isNumberedSince({ productId, createdAt = '' }: SerialUnit, form: PurchaseForm): boolean {
-  const bill = form.saved ?? billBefore(typedBill(form))?.deleted
+  const bill = billStoodBefore(form)
   const hasBrought = bill?.items.some((item) => item.productId === productId) ?? false
   return hasBrought && (bill?.createdAt ?? '') < createdAt
 }

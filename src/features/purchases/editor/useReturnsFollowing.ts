@@ -1,21 +1,17 @@
 import { returnsToldAnew } from '@/books/purchases/purchaseReturns'
 import { itemsAsStored } from '@/books/purchases/savePurchase'
-import { billBefore } from '@/books/purchases/typedAnew'
-import type { Purchase, PurchaseReturn } from '@/core/purchases/purchase'
+import type { PurchaseReturn } from '@/core/purchases/purchase'
 import { wentToAnother } from '@/core/purchases/returnsAtRate'
 import { NO_ROWS, rememberLast } from '@/core/records/lists'
 import { type StoreSnapshot, storedRow, useData } from '@/store/state/snapshot'
-import { typedBill } from './formFigures'
+import { billStoodBefore, typedBill } from './formFigures'
 import { useFormValue } from './heldForm'
 import type { PurchaseForm } from './purchaseForm'
 
 const returnsIn = ({ purchaseReturns }: StoreSnapshot) => purchaseReturns
 
-const stoodBefore = rememberLast(
-  (form: PurchaseForm): Purchase | undefined => form.saved ?? billBefore(typedBill(form))?.deleted,
-)
+const stoodBefore = rememberLast(billStoodBefore)
 
-/** The bill as it is stored, or the deleted one in whose place this one is typed. */
 export const useBillBefore = () => useFormValue(stoodBefore)
 
 /** Worked out once for all that tell of it. */
