@@ -1221,6 +1221,31 @@ it.each([
   },
 )
 
+it.each([
+  { typed: 280, really: 28 },
+  { typed: 28, really: 280 },
+])(
+  'keeps parted goods as each was counted anew, once $typed on a bill are put right',
+  async ({ typed, really }) => {
+    await seed({ catalog: [aProduct({ id: 'tea', stock: 330, costPrice: COST })] })
+    await inTurn(
+      () => buy(typed),
+      () => mergeProducts('tea', productId),
+      () => saveCount([{ productId: 'tea', counted: 350 + really }]),
+      () => undoMergeOf(productId),
+      () =>
+        saveCount([
+          { productId: 'tea', counted: 330 },
+          { productId, counted: 20 + really },
+        ]),
+      () => buy(really),
+      saysSo,
+    )
+    expect([standing('tea')[0], standing()]).toEqual([330, [20 + really, 0]])
+    await expectStockToHold()
+  },
+)
+
 it('does so without parting them where less was billed than sold, and the other had many', async () => {
   await seed({ catalog: [aProduct({ id: 'tea', stock: 330, costPrice: COST })] })
   await inTurn(

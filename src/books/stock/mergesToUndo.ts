@@ -8,10 +8,11 @@ import { trashDays, trashDoc } from '@/books/frame/writeTrash'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { countedShelves } from '@/core/stock/lateMoves'
+import { hadGoods } from '@/core/stock/merge/mergeRecord'
 import { mergedBack } from '@/core/stock/merge/shelvesApart'
 import { unitSinceOf, wasRecountedWith } from '@/core/stock/recounts'
 import { mergesByProduct, type StockMove } from '@/core/stock/stockMove'
-import { type TrashItem, type TrashPayload, trashId } from '@/core/trash/trashItem'
+import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
 import { answerWithin } from '@/platform/device/answerWithin'
 import { now } from '@/platform/device/clock'
@@ -48,20 +49,13 @@ export async function mergesToUndo(
         // Where nobody can tell, it may still be there.
         if (!item) return unknown
         const { deletedAt = '', payload } = (item.data() ?? {}) as Partial<TrashItem>
-        const isOversold = payload?.kind === 'product' && payload.merge.handedOver !== undefined
-        const merge = { productId, createdAt: deletedAt, isOversold }
-        return deletedAt > oldest && hadGoods(payload) ? [merge] : NO_ROWS
+        const merged = payload?.kind === 'product' ? payload.merge : undefined
+        if (deletedAt <= oldest || (merged && !hadGoods(merged))) return NO_ROWS
+        return [{ productId, createdAt: deletedAt, isOversold: merged?.handedOver !== undefined }]
       })
     }),
   )
   return merges.flat()
-}
-
-/** An empty double had no part in what the goods of the other cost, and the merge has left them as they were. */
-function hadGoods(payload: TrashPayload | undefined): boolean {
-  if (payload?.kind !== 'product') return true
-  const { moves, resetMoves, dropAnchor } = payload.merge
-  return moves.length + resetMoves.length > 0 || dropAnchor.qty !== 0
 }
 
 /**

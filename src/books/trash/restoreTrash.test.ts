@@ -1,5 +1,7 @@
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { saveCount } from '@/books/stock/adjustments'
 import { exchangeAtTill } from '@/books/till/exchangeAtTill'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { aCustomer, anInvoice, anInvoiceLine, aPayment, aSupplier } from '@/core/sales/testing/fixtures'
@@ -91,4 +93,18 @@ it('says that a bill which comes back was typed anew meanwhile', async () => {
   await savePurchase({ ...bill, id: 'anew', serial: undefined })
   const { notes } = await restoreTrash(await storedTrash())
   expect(notes).toEqual([expect.stringContaining('إن كانتا فاتورة واحدة فاحذف إحداهما')])
+})
+
+it.each([
+  {
+    what: 'goods that were counted as one',
+    counted: 10,
+    notes: [expect.stringContaining('عُدّ الاثنين من جديد')],
+  },
+  { what: 'goods that were all there', counted: 15, notes: [] },
+])('has both products counted anew after a merge of $what', async ({ counted, notes }) => {
+  await openTestBusiness({ catalog: [aProduct({ stock: 5 }), aProduct({ id: 'again' })] })
+  const { item } = await mergeProducts('product', 'again')
+  await saveCount([{ productId: 'product', counted }])
+  expect((await restoreTrash([item])).notes).toEqual(notes)
 })

@@ -15,6 +15,8 @@ import { purchaseDuplicates } from '@/core/purchases/duplicates'
 import type { Purchase } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import { tieBeforeDeletion } from '@/core/records/trail'
+import { hadGoods, type MergedProduct } from '@/core/stock/merge/mergeRecord'
+import { isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { isSameCollection } from '@/core/trash/companions'
 import { restoreOrder, restoreProblem, supplierOf } from '@/core/trash/restoreChecks'
@@ -119,6 +121,15 @@ function typedAgain({ id, supplierId, supplierRef: ref, date, goodsTotal: goods 
   return [`تشبهها ${name}. إن كانتا فاتورة واحدة فاحذف إحداهما، وإلا حُسبت البضاعة وثمنها مرتين.`]
 }
 
+/** A difference that was counted while they were one may be of either. */
+function countedAsOne({ merge }: MergedProduct): string[] {
+  const { into, intoName, mergedAt } = merge
+  const isOfBoth = (move: StockMove) =>
+    isLookAtShelf(move) && move.qty !== 0 && !move.mergeId && (move.createdAt ?? '') > mergedAt
+  if (!hadGoods(merge) || !movesOfProduct(into, getData().stockMoves).some(isOfBoth)) return []
+  return [`عُدّ مع «${intoName}» وهما صنف واحد، ولا يُعرف كم بقي من كلٍّ منهما. عُدّ الاثنين من جديد.`]
+}
+
 /** Gives what there is to say of it, as what did not come back with it. An item that was written elsewhere may lack a list that was empty. */
 async function restore(item: TrashItem, alongside?: Alongside): Promise<readonly string[]> {
   const { payload, deletedAt } = item
@@ -157,9 +168,11 @@ async function restore(item: TrashItem, alongside?: Alongside): Promise<readonly
     case 'purchase':
       await restorePurchase(payload)
       return typedAgain(payload.purchase)
-    case 'product':
+    case 'product': {
+      const notes = countedAsOne(payload)
       await restoreMergedProduct(payload)
-      break
+      return notes
+    }
   }
   return NO_ROWS
 }

@@ -137,6 +137,10 @@ export type MergeRecord = DocumentNotes &
     readonly uncounted?: Product
   }
 
+/** An empty double leaves the goods of the other as they were. */
+export const hadGoods = ({ moves, resetMoves, dropAnchor }: MergeRecord) =>
+  moves.length + resetMoves.length > 0 || dropAnchor.qty !== 0
+
 export type MergedProduct = { readonly product: Product; readonly merge: MergeRecord }
 
 /** The fields to replace; one without a value is deleted. */
