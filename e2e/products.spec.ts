@@ -76,13 +76,18 @@ test('a product is added, sold, recounted and deleted, and the deletion is taken
   }
 })
 
-test('the cost of a dear product does not run into what stands beside it', async ({ page }) => {
+test('neither the cost of a dear product nor a long quantity runs into what stands beside it', async ({
+  page,
+}) => {
   await signUpAndSetUp(page)
-  await seed(page, { catalog: [aProduct({ id: 'generator', costPrice: 1_234_567_891 })] })
+  const dear = { id: 'generator', unit: 'قطعة', stock: 1_234_567.891, costPrice: 1_234_567_891 }
+  await seed(page, { catalog: [aProduct(dear)] })
   await page.goto('/product/generator')
-  const cost = page.getByRole('group', { name: 'تكلفته الآن' })
-  await expect(cost).toContainText('1,234,567.891')
-  expect(await cost.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0)
+  for (const label of ['تكلفته الآن', 'في المخزون']) {
+    const figure = page.getByRole('group', { name: label })
+    await expect(figure).toContainText('1,234,567.891')
+    expect(await figure.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0)
+  }
 })
 
 test('bags that differ in the weight at the end of their name alone are told apart wherever one is chosen', async ({

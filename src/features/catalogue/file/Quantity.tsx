@@ -38,4 +38,7 @@ export function Quantity({ qty, of: product, size = 15, tone, signed }: Quantity
   )
 }
 
-const styles = StyleSheet.create({ quantity: { flexDirection: 'row', alignItems: 'baseline', gap: 4 } })
+const styles = StyleSheet.create({
+  // Beside a long number the unit has no room, so it stands below.
+  quantity: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 4 },
+})

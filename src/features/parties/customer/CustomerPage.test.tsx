@@ -1,7 +1,9 @@
-import { fireEvent, fireEventAsync, render, screen, waitFor } from '@testing-library/react-native'
+import { act, fireEvent, fireEventAsync, render, screen, waitFor } from '@testing-library/react-native'
 
 import { aCheque } from '@/core/money/testing/fixtures'
 import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
+import { rosterRowPath } from '@/platform/local/access/member'
+import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { useCustomerLedger } from '@/store/views/parties'
@@ -53,4 +55,19 @@ it('offers to keep his money for him only whoever may take payments', async () =
   await fireEventAsync.press(screen.getByText('تسوية الحساب'))
   expect(screen.getByText('خصم / إسقاط')).toBeOnTheScreen()
   expect(screen.queryByText('أمانة عنده')).toBeNull()
+})
+
+it('closes a correction once he has lost the right to it', async () => {
+  const { shop } = await openTestBusiness({ customers: [aCustomer()] })
+  const { uid } = await continueAs('manager')
+  render(<CustomerScreen id="customer-1" opening={{}} />)
+  await fireEventAsync.press(screen.getByLabelText('المزيد'))
+  await fireEventAsync.press(screen.getByText('تسوية الحساب'))
+  expect(screen.getByText('خصم / إسقاط')).toBeOnTheScreen()
+  await act(() =>
+    privilegedDb.transact((documents) =>
+      documents.set(rosterRowPath(shop, uid), { role: 'cashier' }, { merge: true }),
+    ),
+  )
+  await waitFor(() => expect(screen.queryByText('خصم / إسقاط')).toBeNull())
 })

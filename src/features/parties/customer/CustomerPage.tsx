@@ -2,6 +2,7 @@
 
 import { useState } from 'react'
 import type { RecordId } from '@/core/records/record'
+import type { Capability } from '@/core/team/capabilities'
 import { PartyAvatar } from '@/features/attachments/photos/PartyAvatar'
 import { AccountPaymentSheet } from '@/features/parties/AccountPaymentSheet'
 import { CorrectionSheet } from '@/features/parties/CorrectionSheet'
@@ -29,18 +30,29 @@ export type CustomerOpening = {
 
 export type CustomerSheet = 'pay' | 'cheque' | 'refund' | 'edit' | 'adjust' | 'opening'
 
+const RIGHTS: Readonly<Partial<Record<CustomerSheet, Capability>>> = {
+  pay: 'managePayments',
+  cheque: 'managePayments',
+  refund: 'adjustAccounts',
+  adjust: 'adjustAccounts',
+  opening: 'adjustAccounts',
+}
+
 export function CustomerPage({ ledger, opening }: { ledger: CustomerLedger; opening: CustomerOpening }) {
   const { customer, entries, credit, owed } = ledger
   const isViewing = useViewAs() !== null
   const cheque = useChequeToClear(opening.cheque, 'received')
-  const { managePayments } = useCapabilities()
+  const can = useCapabilities()
   const [face, setFace] = useState<PartyFace>('account')
-  const [sheet, setSheet] = useState<CustomerSheet | undefined>(() => {
+  const [opened, setSheet] = useState<CustomerSheet | undefined>(() => {
     if (isViewing) return undefined
-    if (managePayments && cheque) return 'cheque'
-    if (managePayments && opening.pay === '1') return 'pay'
+    if (cheque) return 'cheque'
+    if (opening.pay === '1') return 'pay'
     return opening.edit === '1' ? 'edit' : undefined
   })
+  const right = opened && RIGHTS[opened]
+  // Also once he has lost the right to save it.
+  const sheet = right && !can[right] ? undefined : opened
   const close = () => setSheet(undefined)
   const edit = isViewing ? undefined : () => setSheet('edit')
 

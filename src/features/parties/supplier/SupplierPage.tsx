@@ -69,7 +69,7 @@ export function SupplierPage({ ledger, opening }: { ledger: SupplierLedger; open
       {sheet === 'cheque' && cheque && (
         <IssuedChequeSheet cheque={cheque} supplierId={supplier.id} onClose={close} />
       )}
-      {sheet === 'pay' && <PaySupplierSheet ledger={ledger} onClose={close} />}
+      {sheet === 'pay' && managePayments && <PaySupplierSheet ledger={ledger} onClose={close} />}
       {sheet === 'bill' && <BillSheet ledger={ledger} onClose={close} />}
       {(sheet === 'refund' || sheet === 'adjust' || sheet === 'opening') && (
         <CorrectionSheet
