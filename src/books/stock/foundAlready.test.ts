@@ -96,6 +96,8 @@ const STEPS = {
   count,
   restore,
   unsell: () => deleteInvoice('sale'),
+  sellOther: (qty: number) => sell(qty, yesterday, 'other'),
+  unsellOther: () => deleteInvoice('other'),
   unbuy: () => deletePurchase('bill'),
   type: (stock: number) =>
     saveProduct({ id: productId, name: 'أرز', trackStock: true, stock, costPrice: COST }),
@@ -333,6 +335,28 @@ it.each<{ what: string; steps: readonly Step[]; leaves: readonly (readonly [numb
       [19, 0],
       [19, -1],
       [19, 0],
+    ],
+  },
+  {
+    what: 'a sale typed too small, and then one typed twice that had hidden it from the count',
+    steps: [['sell', 3], ['sellOther', 2], ['count', 15], ['sell', 5], ['unsellOther']],
+    leaves: [
+      [17, 0],
+      [15, 0],
+      [15, 0],
+      [13, 0],
+      [15, 0],
+    ],
+  },
+  {
+    what: 'a sale that he types anew after a count that agreed, and deletes in another unit',
+    steps: [['sell', 4], ['count', 16], ['sellOther', 4], ['recount', 10], ['unsell']],
+    leaves: [
+      [16, 0],
+      [16, 0],
+      [12, 0],
+      [120, 0],
+      [160, 0],
     ],
   },
   {

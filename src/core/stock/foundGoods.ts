@@ -4,7 +4,7 @@
  */
 import type { Product } from '@/core/catalogue/product'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
-import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import { addDays, type IsoDay, type IsoTime, isoDay, isoTime, laterDay } from '@/core/values/days'
@@ -450,6 +450,18 @@ export function changeTakenBack(
   return { ...last, foundAt: toldAgain?.at ?? last.foundAt }
 }
 
+/** What was put right of an earlier day or paper, unless somebody said that a look at the shelf had found it. */
+const changedLate = perList((own: readonly StockMove[]) =>
+  own.filter((move) => !move.foundAt && (move.evensOut || move.date < isoDay(Date.parse(writtenAt(move))))),
+)
+
+/** How many more goods the books have by what was put right since a look, of the time before it. */
+function gainedSince(look: Look, own: readonly StockMove[]): Quantity {
+  const isOfBefore = ({ evensOut, date }: StockMove) => evensOut || date < look.date
+  const changed = changedLate(own).filter((move) => writtenAt(move) > firstTold(look).at && isOfBefore(move))
+  return sumOf(changed, (move) => move.qty * unitsNow(move, own))
+}
+
 /**
  * When somebody has looked at the shelf since what a change of an older paper tells the books now. He may have found it already: that
  * goods were sold or billed twice, or not at all. Or they have moved since, and he writes it there: only he knows.
@@ -481,8 +493,10 @@ export function foundAlready(
   const isKnownThen = (look: Look) => writtenAt(paper) < firstTold(look).at
   const isSince = (look: Look) =>
     !follows?.every(({ date, createdAt = '' }) => date >= look.date && createdAt >= firstTold(look).at)
-  // Where a count agreed with the books, only a slip that these held by then may have hidden what was missing.
-  const tells = (look: Look) => !hasAgreed(look) || (gain > 0 && isKnownThen(look))
+  // Where a count agreed with the books, only a slip that these held by then may have hidden what was missing. Not where it had hidden
+  // just another slip, which has been put right since.
+  const tells = (look: Look) =>
+    !hasAgreed(look) || (gain > 0 && isKnownThen(look) && !isMost(0 - gainedSince(look, own)))
   const looks = looksAt(product, own, closedThrough).filter(tells)
   const since = looks.filter((look) => isSince(look) && (isBefore(look) || isKnownThen(look)))
   // What somebody has found again since was there after all.
