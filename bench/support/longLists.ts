@@ -67,6 +67,9 @@ async function search(page: Page, list: LongList): Promise<Finding[]> {
   await page.waitForTimeout(4 * REST_MS)
   const mounted = await page.evaluate((row) => stopwatch.count(row), row)
   const input = await field(page, searchField).elementHandle()
+  // A search prepares itself once it is touched, and a thumb takes so long to the first key.
+  await input?.focus()
+  await page.waitForTimeout(REST_MS)
   const times: number[] = []
   for (let round = 0; round < 5; round++) {
     for (const text of queries)

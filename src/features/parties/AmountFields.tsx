@@ -106,6 +106,7 @@ function RateField({ amount, symbol }: { amount: TypedAmountState; symbol: strin
       }
     >
       <NumericInput
+        ungrouped
         placeholder="0"
         value={rate}
         onChangeText={setRate}

@@ -9,7 +9,7 @@ import { isTyping } from '@/ui/keyboard/keyboard'
 import { ARABIC_PROPS } from '@/ui/theme/direction'
 import { browserInputProps } from './browserInput'
 import { isAway } from './entries'
-import { NUMBER_KEYBOARDS, returnKeyOf, typedDecimal } from './typing'
+import { NUMBER_KEYBOARDS, returnKeyOf, typedDecimal, withCommaAsPoint } from './typing'
 import { useFlowEntry } from './useFlowEntry'
 import { markIfLast, moveFocus } from './walk'
 import { whenFocusIsFree } from './whenFocusIsFree'
@@ -23,6 +23,8 @@ export type FlowTextInputProps = Omit<TextInputProps, 'blurOnSubmit'> & {
   wrap?: boolean
   /** A decimal may begin with a minus. */
   signed?: boolean
+  /** A decimal that never reaches a thousand, such as a rate: its comma can only be a decimal one. */
+  ungrouped?: boolean
   ref?: Ref<TextInput | null>
 }
 
@@ -33,7 +35,7 @@ const NO_CORRECTIONS = { autoCorrect: false, spellCheck: false, autoCapitalize: 
  * an `onSubmitEditing`: it keeps the focus, and the event carries the text.
  */
 export function FlowTextInput(props: FlowTextInputProps) {
-  const { flow = true, onFlowNext, wrap = false, signed = false, ref, ...rest } = props
+  const { flow = true, onFlowNext, wrap = false, signed = false, ungrouped = false, ref, ...rest } = props
   const numberKind = NUMBER_KEYBOARDS.get(rest.keyboardType)
   // Of "12,500", a deleted digit would leave a comma that reads as a decimal one.
   const isGrouped = numberKind === 'decimal' && rest.value?.includes(',')
@@ -71,7 +73,8 @@ export function FlowTextInput(props: FlowTextInputProps) {
     return whenFocusIsFree(field, () => isTyping() || entry.take())
   }, [given.autoFocus, entry])
 
-  const cleaned = (typed: string) => {
+  const cleaned = (received: string) => {
+    const typed = ungrouped ? withCommaAsPoint(received) : received
     if (!numberKind) return typed
     if (numberKind !== 'decimal') return cleanTypedNumber(typed, numberKind)
     if (decimalSeparator() !== ',') {

@@ -44,6 +44,10 @@ export function typedDecimal({ text: before, isComma }: TypedDecimal, after: str
   return { text: `${head.replace('.', '')}.${rest}`, isComma: false }
 }
 
+/** For figures whose thousands nobody parts. A second mark is no point. */
+export const withCommaAsPoint = (text: string): string =>
+  /[.٫]/.test(text) ? text : text.replace(/[,،]/, '.')
+
 type FieldKind = { readonly flow: boolean; readonly takesNewLines: boolean; readonly isLast: boolean }
 
 type ReturnKey = Pick<TextInputProps, 'returnKeyType' | 'submitBehavior'> & { readonly walks: boolean }

@@ -181,6 +181,19 @@ it.each(['.', ','])(
   },
 )
 
+it.each([
+  { separator: '.', value: '', typed: '4,850', text: '4.850' },
+  { separator: ',', value: '', typed: '4,850', text: '4.850' },
+  { separator: '.', value: '4', typed: '4,', text: '4.' },
+  { separator: '.', value: '4.8', typed: '4.8,', text: '4.8' },
+])('a rate field on a "$separator" keypad makes $text of $typed', ({ separator, value, typed, text }) => {
+  jest.mocked(decimalSeparator).mockReturnValue(separator)
+  const onChangeText = jest.fn()
+  render(<NumericInput ungrouped aria-label="السعر" value={value} onChangeText={onChangeText} />)
+  fireEvent.changeText(screen.getByLabelText('السعر'), typed)
+  expect(onChangeText).toHaveBeenCalledWith(text)
+})
+
 it('takes a typed comma for no decimal point, though the next key comes before the field has dropped it', () => {
   jest.mocked(decimalSeparator).mockReturnValue('.')
   const onChangeText = jest.fn()

@@ -90,7 +90,7 @@ function RateFields() {
     <View style={styles.row}>
       <View style={styles.wide}>
         <Field label={`كم دينارًا لكل 1 ${currencyInfo(currency).symbol}`}>
-          <NumericInput placeholder="سعر الصرف" value={rate} onChangeText={setRate} />
+          <NumericInput ungrouped placeholder="سعر الصرف" value={rate} onChangeText={setRate} />
         </Field>
       </View>
       <View style={styles.narrow}>

@@ -233,7 +233,10 @@ it('opens for a supplier in the currency of his last bill', async () => {
   await renderAsync(<NewPurchase supplierId="supplier" supplierRef="417" />)
   expect(await screen.findByText('شركة إزمير')).toBeOnTheScreen()
   expect(screen.getByDisplayValue('417')).toBeOnTheScreen()
-  expect(screen.getByLabelText('كم دينارًا لكل 1 ₺')).toHaveDisplayValue('')
+  const rate = screen.getByLabelText('كم دينارًا لكل 1 ₺')
+  expect(rate).toHaveDisplayValue('')
+  await fireEventAsync.changeText(rate, '1,185')
+  expect(rate).toHaveDisplayValue('1.185')
 })
 
 it.each([

@@ -6,9 +6,13 @@ import { numberInSeries } from '@/core/sales/documentNumbers'
 import { referenceKey } from '@/core/sales/search'
 import { arabicIncludes, searchKey } from '@/core/values/arabicText'
 
+/** Nobody types it, so no search runs on from one name into the next. */
+const BETWEEN_NAMES = ' \u0001 '
+
 export const purchaseKeys = perRecord(
   ({ supplierName = '', supplierRef = '', serial, series, items }: Purchase) => ({
-    names: [supplierName, ...items.map(({ name }) => name)].map(searchKey).join('\n'),
+    // All in one go: name by name takes three times as long.
+    names: searchKey([supplierName, ...items.map(({ name }) => name)].join(BETWEEN_NAMES)),
     reference: referenceKey(supplierRef),
     numbers: serial ? [String(serial), referenceKey(numberInSeries(serial, series))] : [],
   }),
