@@ -6,6 +6,7 @@ import { getData, whenData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { CostRunner } from './CostRunner'
 import * as following from './followCosts'
+import { afterFirstLook } from './testing/afterFirstLook'
 
 jest.mock('./useOwnersPhone', () => ({ useOwnersPhone: () => true }))
 
@@ -62,7 +63,6 @@ it.each([
 )
 
 it('gives a sale the common cost of merged goods that its phone had not heard of', async () => {
-  jest.spyOn(Math, 'random').mockReturnValue(0)
   const [merged, sold] = [isoTime(Date.now() - 2_000), isoTime(Date.now() - 1_000)]
   const goods = { date: isoDay(), createdAt: merged, mergeId: 'merge' }
   await openTestBusiness({
@@ -72,9 +72,7 @@ it('gives a sale the common cost of merged goods that its phone had not heard of
       aStockMove({ ...goods, id: 'back', qty: 10, reason: 'purchase', unitCost: 4_500 }),
     ],
   })
-  const { unmount } = await render(<CostRunner />)
-  // By then the look at the start is over.
-  await new Promise((resolve) => setTimeout(resolve, 2_500))
+  const { unmount } = await afterFirstLook(() => render(<CostRunner />))
   const sale = { date: isoDay(), createdAt: sold }
   await seed({
     invoices: [

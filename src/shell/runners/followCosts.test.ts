@@ -15,17 +15,17 @@ import { isoDay, isoTime } from '@/core/values/days'
 import { getData, storedRow, whenData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { followCosts } from './followCosts'
+import { afterFirstLook } from './testing/afterFirstLook'
 
 it('corrects a sale as soon as it comes in with a cost that was mistyped on its bill', async () => {
-  jest.spyOn(Math, 'random').mockReturnValue(0)
   const mistypedCosts = [{ productId: 'product', cost: 40_000, correctedAt: isoTime() }]
   await openTestBusiness({
     catalog: [aProduct({ costAnchor: { qty: 10, cost: 4_000 } })],
     purchases: [aPurchase({ mistypedCosts })],
+    // Whatever came into an empty list would be looked at.
+    stockMoves: [aStockMove({ id: 'earlier', productId: 'other' })],
   })
-  const stop = followCosts()
-  // By then the look at the start is over.
-  await new Promise((resolve) => setTimeout(resolve, 2_500))
+  const stop = await afterFirstLook(followCosts)
   await seed({
     invoices: [
       anInvoice({ id: 'late', items: [anInvoiceLine({ productId: 'product', costAtSale: 40_000 })] }),
@@ -47,14 +47,12 @@ it('corrects a sale as soon as it comes in with a cost that was mistyped on its 
 })
 
 it('corrects a sale as soon as it comes in that was made just when another phone bought dearer goods', async () => {
-  jest.spyOn(Math, 'random').mockReturnValue(0)
   const goods = { date: isoDay(), createdAt: isoTime() }
   await openTestBusiness({
     catalog: [aProduct({ stock: 20, costPrice: 3_000, costAnchor: { qty: 10, cost: 2_000 } })],
     stockMoves: [aStockMove({ ...goods, qty: 10, unitCost: 4_000, device: 'owner' })],
   })
-  const stop = followCosts()
-  await new Promise((resolve) => setTimeout(resolve, 2_500))
+  const stop = await afterFirstLook(followCosts)
   const sold = { ...goods, createdAt: isoTime() }
   await seed({
     invoices: [
@@ -70,14 +68,12 @@ it('corrects a sale as soon as it comes in that was made just when another phone
 })
 
 it('gives goods the corrected price of their bill as soon as their return comes in', async () => {
-  jest.spyOn(Math, 'random').mockReturnValue(0)
   const billed = (unitCost: number) =>
     savePurchase(aPurchase({ id: 'bill', date: isoDay(), items: [aPurchaseItem({ qty: 10, unitCost })] }))
   await openTestBusiness({ catalog: [aProduct({ stock: 0, costPrice: 0 })] })
   await billed(4_000)
   await billed(400)
-  const stop = followCosts()
-  await new Promise((resolve) => setTimeout(resolve, 2_500))
+  const stop = await afterFirstLook(followCosts)
   const sentBack = { date: isoDay(), createdAt: isoTime() }
   const told = { purchaseId: 'bill', line: 0, currency: 'LYD', rate: 1, unitCost: 4_000 }
   const items = [{ productId: 'product', name: 'أرز', qty: 1, unitCost: 4_000, told }]
@@ -92,14 +88,12 @@ it('gives goods the corrected price of their bill as soon as their return comes 
 })
 
 it('books what a sale lacks that comes in once its day is closed', async () => {
-  jest.spyOn(Math, 'random').mockReturnValue(0)
   await openTestBusiness({
     settings: { booksClosedThrough: '2024-05-31' },
     catalog: [aProduct({ costPrice: 4_000, costAnchor: { qty: 10, cost: 4_000 } })],
     stockMoves: [aStockMove({ id: 'found' })],
   })
-  const stop = followCosts()
-  await new Promise((resolve) => setTimeout(resolve, 2_500))
+  const stop = await afterFirstLook(followCosts)
   const sold = { date: '2024-05-02', createdAt: isoTime() }
   await seed({
     invoices: [
@@ -115,14 +109,12 @@ it('books what a sale lacks that comes in once its day is closed', async () => {
 })
 
 it('costs what was baked once the cost of its flour comes in', async () => {
-  jest.spyOn(Math, 'random').mockReturnValue(0)
   const flour = aProduct({ id: 'flour', trackStock: false, costPrice: 0 })
   await openTestBusiness({
     catalog: [flour, aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe: aRecipe({ flour: 1 }) })],
   })
   await saveProduction({ productId: 'bread', qty: 10 })
-  const stop = followCosts()
-  await new Promise((resolve) => setTimeout(resolve, 2_500))
+  const stop = await afterFirstLook(followCosts)
   await seed({ catalog: [{ ...flour, costPrice: 6_000 }] })
   await whenData(({ catalog }) => byId(catalog).get('bread')?.costPrice === 6_000, 9_000)
   stop()
@@ -130,15 +122,13 @@ it('costs what was baked once the cost of its flour comes in', async () => {
 })
 
 it('shows the day of the batch that expires first once another phone has written a later one over it', async () => {
-  jest.spyOn(Math, 'random').mockReturnValue(0)
   const rice = aProduct({ expiresAt: '2030-07-01' })
   await openTestBusiness({
     catalog: [rice],
     batches: [aBatch({ opening: 4, expiresAt: '2030-07-01' })],
     stockMoves: [aStockMove({ qty: -1, createdAt: isoTime(), offline: true })],
   })
-  const stop = followCosts()
-  await new Promise((resolve) => setTimeout(resolve, 2_500))
+  const stop = await afterFirstLook(followCosts)
   await seed({ catalog: [{ ...rice, expiresAt: '2030-08-01' }] })
   await whenData(({ catalog }) => catalog?.[0]?.expiresAt === '2030-07-01', 9_000)
   stop()

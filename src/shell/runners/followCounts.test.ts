@@ -7,6 +7,7 @@ import { isoDay, isoTime } from '@/core/values/days'
 import { getData, whenData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { followCounts } from './followCounts'
+import { afterFirstLook } from './testing/afterFirstLook'
 
 it('corrects a count as soon as an older sale comes in', async () => {
   jest.spyOn(Math, 'random').mockReturnValue(0)
@@ -26,13 +27,10 @@ it('corrects a count as soon as an older sale comes in', async () => {
 })
 
 it('counts what a phone has sold or baked that had not heard of the first bill, as soon as it comes in', async () => {
-  jest.spyOn(Math, 'random').mockReturnValue(0)
   await openTestBusiness({ catalog: [aProduct({ trackStock: false, stock: 0, costPrice: 0 })] })
   const items = [aPurchaseItem({ qty: 10, unitCost: 1_500 })]
   await savePurchase({ ...aPurchase({ date: isoDay(), items }), newProducts: newProducts([]) })
-  const stop = followCounts()
-  // By then the look at the start is over.
-  await new Promise((resolve) => setTimeout(resolve, 2_500))
+  const stop = await afterFirstLook(followCounts)
   const soldOffline = (qty: number) =>
     seed({
       invoices: [anInvoice({ date: isoDay(), items: [anInvoiceLine({ productId: 'product', qty })] })],

@@ -66,6 +66,9 @@ it('tells loading from none', () => {
   ])
 
   publishData({ invoices: [], expenseSchedules: [], customers: [], styles: [], stockMoves: [] })
+  // Without the catalogue, each size would show as sold out.
+  expect(useVariantSales.read(30)).toBeUndefined()
+  publishData({ catalog: [] })
   expect(asked()).toEqual([[], null, null, [], 0])
 })
 

@@ -30,12 +30,13 @@ export const useLowVariants = viewHook((books) => lowVariants(books.styles, prod
 /** What sold in so many days up to today: of one style, or of all. Absent while that loads. */
 export const useVariantSales = viewHook((books, days: number, styleId?: RecordId) => {
   const { invoices, styles, stockMoves, today } = books
-  if (!invoices || !styles || !stockMoves) return undefined
+  const catalog = productsNow(books)
+  if (!invoices || !styles || !stockMoves || !catalog) return undefined
   return variantSales({
     invoices,
     styles,
     stockMoves,
-    catalog: productsNow(books),
+    catalog,
     from: addDays(today, 1 - days),
     to: today,
     styleId,

@@ -24,39 +24,51 @@ type Write = {
   readonly steps: readonly KeptStep[]
 }
 
+/** With what the database says of it: by its telling step, or else by the document that it made. */
+type Answered = Write &
+  (
+    | { readonly own: KeptStep; readonly answer: Found | Outcome }
+    | { readonly own?: undefined; readonly answer: Outcome }
+  )
+
+type Judged = Answered & { readonly outcome: Outcome }
+
 /** What became of each of these writes, which come oldest first. `since` gives those that he has made after them, also during the search. */
 export async function outcomesOf(
   writes: readonly Write[],
   since: () => readonly Write[] = () => NO_ROWS,
 ): Promise<readonly Outcome[]> {
   const telling = tellingSteps([...writes, ...since()])
-  const found = await Promise.all(
-    writes.map(({ makes, steps }, place) => {
-      const own = telling[place]
-      // What is restored lies in the trash until then, and would pass for deleted since.
-      if (own && (!isMaking(own) || steps.some(isOutOfTrash))) return recordNow(own.path)
-      const path = own?.path ?? makes
-      return path ? outcomeOf(path) : 'unknown'
-    }),
-  )
+  const answered = await Promise.all(writes.map((write, place) => withAnswer(write, telling[place])))
+  return withAllLost(judged(answered, since()))
+}
 
-  const outcomes: Outcome[] = []
-  const later = since().flatMap(({ steps }) => steps)
-  for (const [place, answer] of [...found.entries()].reverse()) {
-    const own = telling[place]
-    const { steps = NO_ROWS } = writes[place] ?? {}
-    const earlier = () => writes.slice(0, place).flatMap((write) => write.steps)
-    const outcome = own ? outcomeOfStep(own, answer, earlier, later) : answer
-    outcomes[place] = typeof outcome === 'string' ? outcome : 'unknown'
-    if (outcome !== 'missing') later.push(...steps)
+async function withAnswer(write: Write, own: KeptStep | undefined): Promise<Answered> {
+  const { makes, steps } = write
+  if (!own) return { ...write, answer: makes ? await outcomeOf(makes) : 'unknown' }
+  // What is restored lies in the trash until then, and would pass for deleted since.
+  const asksRecord = !isMaking(own) || steps.some(isOutOfTrash)
+  return { ...write, own, answer: await (asksRecord ? recordNow(own.path) : outcomeOf(own.path)) }
+}
+
+/** Each write by itself, the last one first: what was kept of it says what he has changed again since the others. */
+function judged(answered: readonly Answered[], since: readonly Write[]): readonly Judged[] {
+  const later = since.flatMap(({ steps }) => steps)
+  const earlier = [...answered]
+  const lastFirst: Judged[] = []
+  for (let write = earlier.pop(); write; write = earlier.pop()) {
+    const outcome = write.own ? outcomeOfStep(write.own, write.answer, earlier, later) : write.answer
+    if (outcome !== 'missing') later.push(...write.steps)
+    lastFirst.push({ ...write, outcome })
   }
+  return lastFirst.reverse()
+}
 
+/** What was changed of a refused record can only be refused too, and that it is gone says nothing of its deletion. */
+function withAllLost(writes: readonly Judged[]): readonly Outcome[] {
   /** What would be there, or otherwise, without a refusal. */
   const lost = new Set<string | undefined>()
-  return outcomes.map((outcome, place) => {
-    const own = telling[place]
-    const { makes, steps = NO_ROWS } = writes[place] ?? {}
-    // What was changed of a refused record can only be refused too, and that it is gone says nothing of its deletion.
+  return writes.map(({ makes, steps, own, outcome }) => {
     const isOfLost = own && lost.has(own.path) && (outcome === 'unknown' || own.change.does === 'delete')
     if (outcome !== 'missing' && !isOfLost) return outcome
     for (const path of [makes, own?.path, ...madeBy(steps)]) lost.add(path)
@@ -122,7 +134,7 @@ function recordNow(path: string): Promise<Found | Outcome> {
 function outcomeOfStep(
   own: KeptStep,
   found: Found | Outcome,
-  earlier: () => readonly KeptStep[],
+  earlier: readonly Write[],
   later: readonly KeptStep[],
 ): Outcome {
   const since = later.filter(({ path }) => path === own.path)
@@ -143,7 +155,7 @@ function outcomeOfStep(
 
   // Where several changes were refused, it says what it did before the first of them.
   let then = before
-  const changes = earlier().filter(({ path }) => path === own.path)
+  const changes = earlier.flatMap(({ steps }) => steps).filter(({ path }) => path === own.path)
   while (!says(now, then, left)) {
     const last = changes.pop()
     if (!last) return 'unknown'

@@ -152,28 +152,33 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     // What he had begun as a pack is the unit by now.
     const rows = unitAnswer ? form.packs.filter((row) => row.unit.trim() !== unit) : form.packs
     const packProblem = offered.packs && packRowsProblem(rows, unit)
+    const asksOfSacks = isInDoubtOfSacks()
+    if (asksOfSacks) setEdits((were) => ({ ...were, isOfSacks: true }))
+    if (packProblem) alertRefusal(new LedgerRefusal(packProblem))
+    else if (shelf.isAsked || asksOfSacks) setUnitWaits((times) => times + 1)
+    else if (!recipe.asksForQty() && !(typedRun && asksOfSold(id, typedRun, changeRun)))
+      writeUnlessInDoubt(typedInput(rows))
+  }
+
+  const isInDoubtOfSacks = () =>
+    !isOfFirstPacks &&
+    mayBeOfSacks(product, typedEdits, decimals, {
+      seesCost: seeCost,
+      cameAtOnce: moves?.every(({ purchaseId, qty }) => purchaseId && qty === product?.stock) ?? false,
+    })
+
+  function typedInput(packs: readonly PackRow[]): ProductInput {
     // The books average it by themselves.
     const costPrice = average === undefined ? form.costPrice : stored.costPrice
-    const typedFields = {
+    return {
       // The books count the shelf anew by themselves, but take each price for one that was typed.
       ...(unitsInOne && { salePrice: counted?.salePrice, wholesalePrice: counted?.wholesalePrice }),
       // They hold this one as that of a pack, so that of a piece is sent, too.
       ...(known?.costPrice !== product?.costPrice && { costPrice: counted?.costPrice }),
       ...inputToSave({ ...form, salePrice, costPrice }, counted, { offered, decimals }),
       // They would keep the price of what was counted, also where that follows from the piece.
-      ...(unitsInOne && { packs: packsInput(rows, decimals) }),
+      ...(unitsInOne && { packs: packsInput(packs, decimals) }),
     }
-    const asksOfSacks =
-      !isOfFirstPacks &&
-      mayBeOfSacks(product, typedEdits, decimals, {
-        seesCost: seeCost,
-        cameAtOnce: moves?.every(({ purchaseId, qty }) => purchaseId && qty === product?.stock) ?? false,
-      })
-    if (asksOfSacks) setEdits((were) => ({ ...were, isOfSacks: true }))
-    if (packProblem) alertRefusal(new LedgerRefusal(packProblem))
-    else if (shelf.isAsked || asksOfSacks) setUnitWaits((times) => times + 1)
-    else if (!recipe.asksForQty() && !(typedRun && asksOfSold(id, typedRun, changeRun)))
-      writeUnlessInDoubt(typedFields)
   }
 
   function writeUnlessInDoubt(typedFields: ProductInput): void {

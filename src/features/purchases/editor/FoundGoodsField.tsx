@@ -1,7 +1,7 @@
 import { FoundGoodsSwitch } from '@/features/stock/FoundGoodsSwitch'
 import { isFoundOn } from '@/features/stock/foundGoods'
 import { useDevicesThere, useFoundGoods } from '@/store/views/products'
-import { billedOn, goesToSite, qtyBilled } from './foundGoods'
+import { billedOn, goesToSite, isAsked, qtyBilled } from './foundGoods'
 import { useFormValue } from './heldForm'
 import { billDecimals } from './purchaseForm'
 import { boughtOn, type PurchaseFormLine } from './purchaseLine'
@@ -19,8 +19,8 @@ export function FoundGoodsField({ line, actions }: { line: PurchaseFormLine; act
   const billed = useFormValue((form) => qtyBilled(line, form))
   const [found] = useFoundGoods(bill, billedOn(line, billed))
   const { qty } = boughtOn(line, useFormValue(billDecimals))
-  const isTold = useDevicesThere(bill, billedOn(line, qty))?.room === 0
-  if (!found || found.isForGood || isForSite || isTold) return null
+  const there = useDevicesThere(bill, billedOn(line, qty))
+  if (!isAsked(found, there, isForSite)) return null
   return (
     <FoundGoodsSwitch
       days={[found.date]}

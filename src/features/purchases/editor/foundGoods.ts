@@ -1,6 +1,7 @@
 /** What the bill says of goods that were on the shelf already when somebody counted it. */
 import { deletedProduct } from '@/books/stock/deletedGoods'
 import { NO_ROWS } from '@/core/records/lists'
+import type { FoundGoods } from '@/core/stock/foundGoods'
 import type { SerialUnit } from '@/core/stock/serials'
 import { unitCostText } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -33,7 +34,7 @@ export function partsOf(line: PurchaseFormLine, form: PurchaseForm): readonly Pu
   const { saved, serials = NO_ROWS } = line
   const decimals = billDecimals(form)
   const { qty, unitCost } = boughtOn(line, decimals)
-  const there = useDevicesThere.read(billOf(form), billedOn(line, qty))
+  const there = devicesThereOn(line, form)
   if (!there || !foundOn(line, form)) return [line]
   // What he says is meant for those whose numbers don't tell it.
   const left = qty - there.known - (isFoundOn(line, { isLikely: true }) ? there.room : 0)
@@ -57,10 +58,20 @@ const billOf = ({ id, date, saved }: PurchaseForm) => ({ id, date, createdAt: sa
 const foundOn = (line: PurchaseFormLine, form: PurchaseForm) =>
   useFoundGoods.read(billOf(form), billedOn(line, qtyBilled(line, form)))[0]
 
+const devicesThereOn = (line: PurchaseFormLine, form: PurchaseForm) =>
+  useDevicesThere.read(billOf(form), billedOn(line, boughtOn(line, billDecimals(form)).qty))
+
+/** Not of goods that go straight to a site, nor where their numbers tell it or what he has said has to stay. */
+export const isAsked = (
+  found: FoundGoods | undefined,
+  there: ReturnType<typeof useDevicesThere>,
+  isForSite: boolean,
+): found is FoundGoods => found !== undefined && !found.isForGood && !isForSite && there?.room !== 0
+
 /** Whether only he can know if these had been counted, and he hasn't said it. */
 export function awaitsAnswer(line: PurchaseFormLine, form: PurchaseForm): boolean {
   const found = foundOn(line, form)
-  return found !== undefined && !goesToSite(form) && isFoundOn(line, found) === undefined
+  return isAsked(found, devicesThereOn(line, form), goesToSite(form)) && isFoundOn(line, found) === undefined
 }
 
 /** As the line is saved. Goods that go straight to a site are on no shelf. */

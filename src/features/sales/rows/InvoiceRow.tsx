@@ -3,10 +3,10 @@ import { StyleSheet, View } from 'react-native'
 import type { DueInvoice } from '@/core/sales/dues'
 import { customerLabel, type DocumentType, docTypeLabel } from '@/core/sales/invoice'
 import { invoiceTags } from '@/core/sales/saleTags'
-import { waivedBackId } from '@/core/trash/companions'
+import { waivedBackWith } from '@/core/trash/companions'
 import { formatDayShort } from '@/core/values/days'
 import { TagPill } from '@/features/sales/tags/TagPill'
-import { useRecord } from '@/store/state/snapshot'
+import { useData } from '@/store/state/snapshot'
 import { useSetting } from '@/store/views/settings'
 import { Chip } from '@/ui/controls/Chip'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
@@ -100,7 +100,7 @@ const TypeMark = memo(function TypeMark({ type }: { type: DocumentType }) {
 function Details({ invoice, hideDate }: Pick<InvoiceRowProps, 'invoice' | 'hideDate'>) {
   const { id, type, number, date } = invoice
   const { c } = useTheme()
-  const ended = useRecord('entries', type === 'return' ? waivedBackId(id) : undefined)
+  const ended = useData((books) => waivedBackWith(books, id))
   const tags = invoiceTags(invoice, { saleTags: useSetting('saleTags') })
   const state = STATE_WORDS[standingOf(invoice, ended?.amount)]
   const figures = { size: 12, tone: c.muted }

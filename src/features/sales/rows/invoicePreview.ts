@@ -2,9 +2,9 @@
 import type { ReminderSettings } from '@/core/messaging/reminderText'
 import type { DueInvoice } from '@/core/sales/dues'
 import { customerLabel, documentName } from '@/core/sales/invoice'
-import { waivedBackId } from '@/core/trash/companions'
+import { waivedBackWith } from '@/core/trash/companions'
 import { formatMoneyWithSymbol } from '@/core/values/money'
-import { storedRow } from '@/store/state/snapshot'
+import { getData } from '@/store/state/snapshot'
 import type { PreviewSpec } from '@/ui/rows/RecordPreview'
 import { isOwing, STATE_WORDS, standingOf } from './standing'
 
@@ -34,7 +34,7 @@ export function invoicePreview(
     facts: showsRemaining
       ? [{ label: TOTAL, value: formatMoneyWithSymbol(total, decimals, currencySymbol) }]
       : undefined,
-    status: STATUSES[standingOf(invoice, storedRow('entries', waivedBackId(id))?.amount)],
+    status: STATUSES[standingOf(invoice, waivedBackWith(getData(), id)?.amount)],
   }
 }
 

@@ -19,6 +19,7 @@ import { useData } from '@/store/state/snapshot'
 import { useSetting } from '@/store/views/settings'
 import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { haptic } from '@/ui/motion/haptic'
 import { refusalText } from '@/ui/notices/refusals'
 import { goBack } from '@/ui/page/goBack'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -81,7 +82,10 @@ export function useSizeRun(list: readonly ProductStyle[], products: readonly Pro
   const leave = useLeaveQuestion(isTyped)
 
   const save = () => {
-    if (question && question.isFound === undefined) return change({ waits: form.waits + 1 })
+    if (question && question.isFound === undefined) {
+      haptic.warning()
+      return change({ waits: form.waits + 1 })
+    }
     return submit(async () => {
       if (!style) return setError('اختر الصنف.')
       // One price typed for the sake of a new size would be that of all the others, too.
