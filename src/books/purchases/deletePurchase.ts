@@ -108,7 +108,8 @@ export function restorePurchase({ issues, ...deleted }: DeletedPurchase): Promis
     const counted = countedAgain(purchase.date, moves)
     const written = [...counted.written, ...sentAtCostNow(moves)]
     const change = { removed: returns.removed, written: [...written, ...returns.written] }
-    const { soldCosts, following } = correctionsApart(change, merges)
+    const { soldCosts, following, problem } = correctionsApart(change, merges)
+    refuseIf(problem, 'merged_since')
     await together((writes) => {
       putBack(writes, 'purchases', [purchase])
       putBack(writes, 'batches', atCostNow(batches, purchase, moves))

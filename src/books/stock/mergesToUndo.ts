@@ -95,7 +95,7 @@ export function correctionsApart(
   const merge = mergeAfter(short, uncounted) ?? mergeAfter(goneIn(together), merges)
   if (!merge) return { ...together, problem: null }
   const { name = '' } = storedRow('catalog', merge.productId) ?? {}
-  const problem = `أُدمج صنف في «${name}» بعد هذه الفاتورة. تراجع عن الدمج من سلة المحذوفات أولًا، ثم غيّرها وادمج من جديد.`
+  const problem = `أُدمج صنف في «${name}» بعد هذه الفاتورة. تراجع عن الدمج من سلة المحذوفات أولًا، ثم أعد المحاولة وادمج من جديد.`
   return { ...together, problem }
 }
 

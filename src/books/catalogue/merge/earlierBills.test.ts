@@ -304,6 +304,17 @@ it('takes in a bill that was in the trash when the products became one, and give
   expect(await after([...away, restoreBill, undo])).toEqual(await after([correct]))
 })
 
+it('leaves a bill in the trash that would change the cost of bread from before the merge, until that is taken back', async () => {
+  const live = [
+    correct,
+    () => buy('dropped', 10, 9_500, 'dear'),
+    () => saveProduction({ productId: 'bread', qty: 3 }),
+  ]
+  const away = [...live, () => deletePurchase('dear'), merge]
+  expect(await after([...away, restoreBill])).toEqual(await after(away))
+  expect(await after([...away, undo, restoreBill, merge])).toEqual(await after([...live, merge]))
+})
+
 it('takes in a sale that was in the trash then, also where the shelf was counted since', async () => {
   const { products, account } = await after([
     () => buy('dropped', 10, 2_500),
