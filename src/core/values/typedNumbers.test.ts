@@ -1,4 +1,4 @@
-import { cleanTypedNumber, withDecimalPoint } from './typedNumbers'
+import { cleanTypedNumber, withDecimalPoint, withoutGaps } from './typedNumbers'
 
 it.each([
   { typed: '١٢٫٥.۳', kind: 'decimal', signed: false, kept: '12.53' },
@@ -29,4 +29,13 @@ it.each([
   ['12.5 د.ل.', '12.5'],
 ])('reads the figure %s as %s', (text, figure) => {
   expect(withDecimalPoint(text)).toBe(figure)
+})
+
+it.each([
+  ['٦٢٢١ ٠٣٣', '٦٢٢١٠٣٣'],
+  [' 6 221033 001234', '6221033001234'],
+  ['6221 ', '6221 '],
+  ['AB 12 34', 'AB 12 34'],
+])('takes the barcode "%s" as "%s"', (printed, barcode) => {
+  expect(withoutGaps(printed)).toBe(barcode)
 })

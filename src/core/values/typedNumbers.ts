@@ -20,6 +20,11 @@ export function looksLikeBarcode(text: string): boolean {
   return /^\d{6,}$/.test(toLatinDigits(text).trim())
 }
 
+/** Goods have their barcode printed with gaps, which no reader sends. In one with letters, a space may be a part of it. */
+export function withoutGaps(barcode: string): string {
+  return /^[\p{Nd}\s]+$/u.test(barcode) ? barcode.replace(/\s+(?=\p{Nd})/gu, '') : barcode
+}
+
 /** Reads a typed number without rounding it; 0 when it is none. A comma groups, it is never a point. */
 export function parseQty(input: string | number | null | undefined): number {
   const value =

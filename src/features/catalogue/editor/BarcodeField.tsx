@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
+import { withoutGaps } from '@/core/values/typedNumbers'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
 import { figureFieldStyle, Input } from '@/ui/forms/Input'
@@ -40,7 +41,7 @@ export function BarcodeField({ label, hint, warning, value, productId, onChange 
           inputMode="numeric"
           autoComplete="off"
           value={value}
-          onChangeText={onChange}
+          onChangeText={(text) => onChange(withoutGaps(text))}
           style={[figureFieldStyle, styles.code]}
         />
         <ScanButton onCode={onChange} />

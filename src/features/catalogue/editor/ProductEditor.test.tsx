@@ -86,6 +86,7 @@ it('names the other product that has a code already, as it is typed', async () =
     ['628333', 0],
     ['62811', 0],
     ['٦٢٨١١١', 1],
+    ['628 111', 1],
     ['628222', 1],
     ['s-1', 1],
   ] as const) {

@@ -1,13 +1,19 @@
 import { StyleSheet, View } from 'react-native'
 
-import { CURRENCIES, currencyInfo, isHome, RATE_SOURCES } from '@/core/money/currencies'
+import { CURRENCIES, currencyInfo, isHome, RATE_SOURCES, writtenRate } from '@/core/money/currencies'
+import { rateSlippedFrom } from '@/core/purchases/slippedRate'
 import { LIMITS } from '@/core/sales/formChoices'
+import { useIsTyped } from '@/features/catalogue/OtherUnitHint'
+import { useData } from '@/store/state/snapshot'
 import { Field } from '@/ui/forms/Field'
+import { Hint } from '@/ui/forms/Hint'
 import { Input, NumericInput } from '@/ui/forms/Input'
 import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
+import { useTheme } from '@/ui/theme/ThemeProvider'
 import { withCurrency, withSupplier } from './addingLines'
 import { FormerSupplier } from './FormerSupplier'
+import { rateOf } from './formFigures'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
 import type { BillSupplier } from './purchaseForm'
 import { SupplierField } from './SupplierField'
@@ -89,7 +95,7 @@ function RateFields() {
   return (
     <View style={styles.row}>
       <View style={styles.wide}>
-        <Field label={`كم دينارًا لكل 1 ${currencyInfo(currency).symbol}`}>
+        <Field label={`كم دينارًا لكل 1 ${currencyInfo(currency).symbol}`} hint={<SlippedRate />}>
           <NumericInput ungrouped placeholder="سعر الصرف" value={rate} onChangeText={setRate} />
         </Field>
       </View>
@@ -98,6 +104,17 @@ function RateFields() {
       </View>
     </View>
   )
+}
+
+function SlippedRate() {
+  const { c } = useTheme()
+  const id = useFormValue((form) => form.id)
+  const currency = useFormValue((form) => form.currency)
+  const rate = useFormValue(rateOf)
+  const isTyped = useIsTyped(String(rate), undefined)
+  const last = useData(({ purchases }) => rateSlippedFrom({ id, currency, rate }, purchases))
+  if (!isTyped || !last) return null
+  return <Hint tone={c.warn}>{`كان السعر ${writtenRate(last)} في آخر فاتورة بهذه العملة.`}</Hint>
 }
 
 const styles = StyleSheet.create({

@@ -237,6 +237,7 @@ it('opens for a supplier in the currency of his last bill', async () => {
   expect(rate).toHaveDisplayValue('')
   await fireEventAsync.changeText(rate, '1,185')
   expect(rate).toHaveDisplayValue('1.185')
+  expect(await screen.findByText('كان السعر 0.17 في آخر فاتورة بهذه العملة.')).toBeOnTheScreen()
 })
 
 it.each([
