@@ -6,7 +6,7 @@ import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { NO_SUCH_PRODUCT, type Product, productsById } from '@/core/catalogue/product'
-import { recipeProblem } from '@/core/catalogue/recipeCost'
+import { recipeCost, recipeProblem } from '@/core/catalogue/recipeCost'
 import { hasRecipe, isMadeToOrder } from '@/core/catalogue/recipes'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -108,11 +108,13 @@ export async function putRun(
   const inside = takes.flatMap(({ productId }) => uncostedIn(productId, known))
   const uncosted = [...new Set([...missing, ...inside])]
   const uncounted = uncountedIn(product, qty)
+  const { madeAlong } = recipeCost(product, getData().catalog, { consumeAll: true })
   const made: StockMove = {
     ...run,
     ...output,
     ...(uncosted.length > 0 && { uncosted }),
     ...(uncounted.length > 0 && { uncounted }),
+    ...(madeAlong && { madeAlong }),
     ...before,
     // Phones that have not heard of the first run go on costing the product by its recipe, over the average of its goods.
     ...(!product.trackStock && { updatedAt: run.createdAt }),

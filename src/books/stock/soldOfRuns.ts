@@ -42,7 +42,7 @@ export function keepRunsOfRest(writes: WriteBatch, before?: SoldOrMade, after?: 
     const product = storedRow('catalog', productId)
     // Goods that were on a shelf, and are not followed any more, come back to none.
     if (!product || (!product.trackStock && runs.some(({ qty }) => qty > 0))) continue
-    const leftWith = leftToOrder(product, books)
+    const leftWith = leftToOrder(product, books.stockMoves)
     const soldBefore = before ? leftWith(before) : 0
     // What a deleted run had told of is for the others of its product to tell.
     const soldAfter = after ? leftWith(after) : before ? toldIn(before, productId) : 0
@@ -92,18 +92,16 @@ export async function tellSoldLate(): Promise<void> {
 
 /** Gives what somebody has found already, who has looked at a shelf since these were sold. */
 async function tellUnheard(productId: RecordId): Promise<readonly FoundDifference[]> {
-  const books = getData()
   const product = storedRow('catalog', productId)
-  const unheard = product ? soldUnheard(product, books) : NO_ROWS
-  if (!product || unheard.length === 0) return NO_ROWS
-  const leftWith = leftToOrder(product, books)
+  const unheard = product ? soldUnheard(product, getData()) : NO_ROWS
+  if (unheard.length === 0) return NO_ROWS
   const arrivedThen = heardNow()
   const found: FoundDifference[] = []
   // What came back goes apart: it may have been told already.
-  for (const papers of groupBy(unheard, (paper) => leftWith(paper) > 0).values()) {
-    const moreSince = (since: IsoDay) => sumOf(papers, (paper) => (paper.date >= since ? leftWith(paper) : 0))
+  for (const left of groupBy(unheard, ({ qty }) => qty > 0).values()) {
+    const moreSince = (since: IsoDay) => sumOf(left, ({ paper, qty }) => (paper.date >= since ? qty : 0))
     const differences = await foundBy(() => tellAmong(productId, moreSince))
-    const wereGone = (at: IsoTime) => papers.every(({ createdAt = '' }) => createdAt < at)
+    const wereGone = (at: IsoTime) => left.every(({ paper }) => (paper.createdAt ?? '') < at)
     found.push(...differences.filter(({ foundAt }) => wereGone(foundAt)))
   }
   const [last] = runsOfRest(getData().stockMoves).get(productId) ?? NO_ROWS

@@ -1,5 +1,5 @@
 /** What one unit of a recipe costs and draws from stock, through any recipes inside it. */
-import type { ById } from '@/core/records/lists'
+import { addTo, type ById } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
@@ -67,12 +67,20 @@ type Tally = {
   cost: number
   absorbed: number
   uses: Map<RecordId, RecipeUse>
+  madeAlong: Map<RecordId, number>
   missing: RecordId[]
   lines: CostedRecipeLine[]
   cycle?: readonly RecordId[]
 }
 
-const emptyTally = (): Tally => ({ cost: 0, absorbed: 0, uses: new Map(), missing: [], lines: [] })
+const emptyTally = (): Tally => ({
+  cost: 0,
+  absorbed: 0,
+  uses: new Map(),
+  madeAlong: new Map(),
+  missing: [],
+  lines: [],
+})
 
 export function recipeCost(
   product: Pick<Product, 'id' | 'recipe'>,
@@ -91,11 +99,13 @@ export function recipeCost(
 
   const cost = roundUnitCost(tally.cost)
   const uses = Array.from(tally.uses.values(), (use) => ({ ...use, qty: exactQty(use.qty) }))
+  const madeAlong = Array.from(tally.madeAlong, ([productId, qty]) => ({ productId, qty: exactQty(qty) }))
   return {
     cost,
     missing: [...new Set(tally.missing)],
     absorbed: Math.min(cost, roundUnitCost(tally.absorbed)),
     uses: uses.filter((use) => use.qty > 0),
+    ...(madeAlong.length > 0 && { madeAlong }),
     ...asWritten,
   }
 }
@@ -138,7 +148,11 @@ function tallyIngredient(ingredient: Product, outer: Walk): Tally {
   const walk = { ...outer, path: [...outer.path, id] }
   if (outer.path.includes(id) || outer.path.length > MAX_RECIPE_DEPTH)
     return { ...emptyTally(), cycle: walk.path }
-  if (isMadeToOrder(ingredient)) return tallyRecipe(recipe, walk)
+  if (isMadeToOrder(ingredient)) {
+    const ordered = tallyRecipe(recipe, walk)
+    if (walk.consumes) ordered.madeAlong.set(id, 1)
+    return ordered
+  }
 
   // One that is made in runs is still drawn as itself.
   const made = costsAsItsRecipe(ingredient) ? tallyRecipe(recipe, walk) : undefined
@@ -165,6 +179,7 @@ function addTimes(tally: Tally, one: Tally, times: number): void {
     const usedBefore = tally.uses.get(use.productId)?.qty ?? 0
     tally.uses.set(use.productId, { ...use, qty: usedBefore + times * use.qty })
   }
+  for (const [productId, qty] of one.madeAlong) addTo(tally.madeAlong, productId, times * qty)
 }
 
 function costedLine(line: RecipeLine, ingredient: Product, one: Tally): CostedRecipeLine {

@@ -41,6 +41,8 @@ export type SoldRecipe = {
   readonly uses: readonly RecipeUse[]
   /** For one unit: the recipe's extras, and tracked ingredients that the sale does not draw. */
   readonly absorbed: MoneyAmount
+  /** What was made to order along with one unit and went into it, also through other dishes. Older sales tell of none. */
+  readonly madeAlong?: readonly RecipeLine[]
 }
 
 /** The number if it is one above zero, else 0. */

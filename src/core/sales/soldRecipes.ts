@@ -4,7 +4,7 @@ import { type Catalogue, productsById } from '@/core/catalogue/product'
 import { recipeCost } from '@/core/catalogue/recipeCost'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
 import { groupBy, type Rows } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
 
 type Sources = {
@@ -45,6 +45,6 @@ function costingNow(productId: RecordId, omit: Rows<RecordId>, catalog: Catalogu
   const product = productsById(catalog).get(productId)
   if (!product || !isMadeToOrder(product)) return undefined
 
-  const { cost, uses, absorbed, cycle } = recipeCost(product, catalog, { omit })
-  return cycle ? undefined : { costAtSale: cost, recipe: { uses, absorbed } }
+  const { cost, uses, absorbed, madeAlong, cycle } = recipeCost(product, catalog, { omit })
+  return cycle ? undefined : { costAtSale: cost, recipe: withoutAbsent({ uses, absorbed, madeAlong }) }
 }

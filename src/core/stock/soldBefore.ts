@@ -3,11 +3,10 @@
  * and the run that made it would take them again.
  */
 import type { Books } from '@/core/books'
-import { type Product, productsById } from '@/core/catalogue/product'
+import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
-import { recipeCost } from '@/core/catalogue/recipeCost'
-import { hasRecipe, recipeDependents } from '@/core/catalogue/recipes'
-import { groupBy, NO_ROWS, perList, perRecord, rememberLast } from '@/core/records/lists'
+import type { RecipeLine } from '@/core/catalogue/recipes'
+import { groupBy, groupedByEach, NO_ROWS, perRecord, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { compareText } from '@/core/values/arabicText'
@@ -15,10 +14,15 @@ import { type IsoDay, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { hadNotArrived, silentSince } from './lateMoves'
+import { asMerged, firstIdOf } from './merge/mergedLine'
 import { unitsNow, unitsNowOn } from './recounts'
-import { movesByDocument, movesByRun, movesOfProduct, type StockMove } from './stockMove'
+import { movesByDocument, movesOfProduct, type StockMove } from './stockMove'
 
-type SoldBooks = Pick<Books, 'catalog' | 'invoices' | 'stockMoves'>
+type SoldBooks = Pick<Books, 'invoices' | 'stockMoves'>
+
+type Named = Pick<Product, 'id' | 'mergedIds'>
+
+type Goods = Pick<StockMove, 'productId' | 'mergedFrom'>
 
 /** A sale or a return, or what a run has made of other goods. */
 export type SoldOrMade = InvoiceRecord | StockMove
@@ -45,8 +49,8 @@ export function soldBeforeRuns(product: Product, date: IsoDay, books: SoldBooks)
 
 /** How many were sold to order since this day beyond those that runs tell of. Below zero where some of these sales are gone. */
 export function soldUntold(product: Product, date: IsoDay, books: SoldBooks): Quantity {
-  const { catalog, invoices, stockMoves } = books
-  const { papersOn, leftOn } = soldByDay(product, catalog, invoices, stockMoves)
+  const { invoices, stockMoves } = books
+  const { papersOn, leftOn } = soldByDay(product, invoices, stockMoves)
   const runs = movesOfProduct(product.id, stockMoves).filter(({ soldBefore }) => soldBefore)
   const runsOn = groupBy(runs, (run) => run.date)
   const toldBy = (told: readonly StockMove[]) =>
@@ -72,38 +76,48 @@ export function soldUntold(product: Product, date: IsoDay, books: SoldBooks): Qu
 
 /** Bread may be sold to order and typed as a run each evening: after a year, each run asks for all the days since. */
 const soldByDay = rememberLast(
-  (
-    product: Product,
-    catalog: SoldBooks['catalog'],
-    invoices: SoldBooks['invoices'],
-    stockMoves: SoldBooks['stockMoves'],
-  ) => {
-    const dishIds = withDishes(product, catalog)
-    const documents = new Set(dishIds.flatMap((id) => documentsOfProduct(id, invoices)))
-    const runs = dishIds.flatMap((id) => movesOfProduct(id, stockMoves).filter(isMadeByRun))
-    const leftWith = leftToOrder(product, { catalog, stockMoves })
+  (product: Product, invoices: SoldBooks['invoices'], stockMoves: SoldBooks['stockMoves']) => {
+    const leftWith = leftToOrder(product, stockMoves)
     return {
-      papersOn: groupBy<SoldOrMade, IsoDay>([...documents, ...runs], ({ date }) => date),
+      papersOn: groupBy(papersOf(product, invoices, stockMoves), ({ date }) => date),
       leftOn: perRecord((ofDay: readonly SoldOrMade[]) => sumOf(ofDay, leftWith)),
     }
   },
 )
 
-const allToOrder = perList((catalog: readonly Product[]) =>
-  catalog.filter(hasRecipe).map((each) => ({ ...each, trackStock: false })),
+const idsIn = (made?: readonly RecipeLine[]) => made?.map(({ productId }) => productId)
+
+/** The documents with whose dishes a product was made to order. */
+export const soldAlong = groupedByEach(({ items }: InvoiceRecord) =>
+  items.flatMap(({ recipe }): readonly RecordId[] => idsIn(recipe?.madeAlong) ?? NO_ROWS),
 )
 
-const withDishes = ({ id }: Product, catalog: SoldBooks['catalog']): readonly RecordId[] => [
-  id,
-  ...recipeDependents(allToOrder(catalog), [id]).map((dish) => dish.id),
-]
+/** The same for runs. */
+export const runsAlong = groupedByEach(({ madeAlong }: StockMove) => idsIn(madeAlong))
 
-/** What has left to order, and was not in the books yet when the last run of these goods was typed. */
-export function soldUnheard(product: Product, books: SoldBooks): readonly SoldOrMade[] {
-  const { catalog, invoices, stockMoves } = books
-  const moments = movesOfProduct(product.id, stockMoves).flatMap(
-    ({ soldBefore, arrivedThen }) => (soldBefore && arrivedThen) ?? NO_ROWS,
-  )
+/** The names that a product has had: what was made along with a dish keeps that of its day. */
+const namesOf = ({ id, mergedIds = NO_ROWS }: Named): readonly RecordId[] => [id, ...mergedIds]
+
+/** With which a product may have left to order. */
+function papersOf(
+  product: Named,
+  invoices: SoldBooks['invoices'],
+  stockMoves: SoldBooks['stockMoves'],
+): readonly SoldOrMade[] {
+  const papers = namesOf(product).flatMap((id): readonly SoldOrMade[] => [
+    ...(soldAlong(invoices).get(id) ?? NO_ROWS),
+    ...(runsAlong(stockMoves).get(id) ?? NO_ROWS),
+  ])
+  return [...new Set([...documentsOfProduct(product.id, invoices), ...papers])]
+}
+
+/** What has left to order with a paper. */
+type Left = { readonly paper: SoldOrMade; readonly qty: Quantity }
+
+/** What had not been in the books yet when the last run of these goods was typed, though it left to order. */
+export function soldUnheard(product: Product, { invoices, stockMoves }: SoldBooks): readonly Left[] {
+  const runs = movesOfProduct(product.id, stockMoves).filter(({ soldBefore }) => soldBefore)
+  const moments = runs.flatMap(({ arrivedThen }) => arrivedThen ?? NO_ROWS)
   const last = moments.sort((a, b) => compareText(a.at, b.at)).at(-1)
   // Whoever follows them by himself has told what was left.
   if (!last || !product.trackStock || !product.trackedByRun) return NO_ROWS
@@ -113,75 +127,46 @@ export function soldUnheard(product: Product, books: SoldBooks): readonly SoldOr
     // Without any, its ingredients are on no shelf.
     return moves?.some((move) => hadNotArrived(last, move)) ?? (paper.createdAt ?? '') > last.at
   }
-  const papers = withDishes(product, catalog).flatMap((id): readonly SoldOrMade[] => {
-    const documents = documentsOfProduct(id, invoices)
-    const older = documents.findIndex(({ date }) => date < since)
-    return [
-      ...documents.slice(0, older < 0 ? undefined : older).filter(({ items }) => items.some(isToOrder)),
-      ...movesOfProduct(id, stockMoves).filter((move) => move.date >= since && isMadeByRun(move)),
-    ]
-  })
-  const leftWith = leftToOrder(product, books)
-  return [...new Set(papers)].filter((paper) => isUnheard(paper) && leftWith(paper) !== 0)
+  // What was merged into them since had no run to hear of. Their next one asks about it.
+  const leftWith = leftToOrder(product, stockMoves, runs.map(firstIdOf))
+  return papersOf(product, invoices, stockMoves)
+    .filter((paper) => paper.date >= since && isUnheard(paper))
+    .map((paper) => ({ paper, qty: leftWith(paper) }))
+    .filter(({ qty }) => qty !== 0)
 }
 
 export const isToOrder = ({ recipe }: InvoiceLine) => recipe !== undefined
 
-const isMadeByRun = ({ productionId, qty, restOf }: StockMove) => productionId && qty > 0 && !restOf
-
 /**
  * How many of a product have left to order with a document, or with a run: also in dishes, and in all that was made of it before it had
- * a shelf. Below zero for what came back.
+ * a shelf. Below zero for what came back. Each paper tells what was made for it, whatever the recipes say since. With `names`, only
+ * what was called so then.
  */
 export function leftToOrder(
-  { id }: Pick<Product, 'id'>,
-  { catalog, stockMoves }: Omit<SoldBooks, 'invoices'>,
+  product: Named,
+  stockMoves: SoldBooks['stockMoves'],
+  names = namesOf(product),
 ): (paper: SoldOrMade) => Quantity {
-  const products = productsById(catalog)
-  const known = new Map<string, Quantity>()
-  /** What was `taken` off a shelf had one by then. All else was made along with the dish. */
-  function inOne(
-    dish: Product,
-    taken: readonly { readonly productId: RecordId }[],
-    options: Pick<InvoiceLine, 'omit'> & { readonly consumeAll?: boolean },
-  ): Quantity {
-    const shelves = taken.map(({ productId }) => productId)
-    if (shelves.includes(id)) return 0
-    const key = `${dish.id} ${options.consumeAll} ${options.omit} ${shelves}`
-    const before = known.get(key)
-    if (before !== undefined) return before
-    const asThen = {
-      has: (eachId: RecordId) => products.has(eachId),
-      get(eachId: RecordId) {
-        const each = products.get(eachId)
-        return each && { ...each, trackStock: eachId === id || shelves.includes(eachId) }
-      },
-    }
-    const { uses } = recipeCost(dish, asThen, options)
-    const qty = uses.find((use) => use.productId === id)?.qty ?? 0
-    known.set(key, qty)
-    return qty
+  const { id } = product
+  const inOne = (made: readonly RecipeLine[] = NO_ROWS, unitsOf: (goods: Goods) => number) =>
+    sumOf(made, ({ productId, qty }) => {
+      if (!names.includes(productId)) return 0
+      return qty * unitsOf(productId === id ? { productId } : asMerged({ productId }, id))
+    })
+  function inLine(paper: InvoiceRecord, line: InvoiceLine): Quantity {
+    const { recipe, restock, addedAt } = line
+    if (!recipe || restock === false) return 0
+    if (line.productId === id)
+      return names.includes(firstIdOf(line)) ? line.qty * unitsNowOn(paper, line, stockMoves) : 0
+    const unitsOf = (goods: Goods) => unitsNowOn(paper, { ...goods, addedAt }, stockMoves)
+    return line.qty * inOne(recipe.madeAlong, unitsOf)
   }
-  function inLine({ productId = '', omit, recipe, restock }: InvoiceLine): Quantity {
-    const dish = products.get(productId)
-    // A dish that was sold since has taken it off its shelf.
-    if (!dish || !recipe || restock === false) return 0
-    return productId === id ? 1 : inOne(dish, recipe.uses, { omit })
-  }
-  function withRun(made: StockMove): Quantity {
-    const { productId, productionId = '', qty } = made
-    const dish = products.get(productId)
-    if (!dish || productId === id) return 0
-    const ofRun = movesByRun(stockMoves).get(productionId) ?? NO_ROWS
-    return inOne(dish, ofRun, { consumeAll: true }) * qty * unitsNow(made, stockMoves)
-  }
+  const withRun = ({ qty, madeAlong, createdAt }: StockMove) =>
+    qty * inOne(madeAlong, (goods) => unitsNow({ ...goods, createdAt }, stockMoves))
   return (paper) => {
     if (!('items' in paper)) return withRun(paper)
     if (paper.type === 'quote') return 0
-    const qty = sumOf(paper.items, (line) => {
-      const each = inLine(line)
-      return each && each * line.qty * unitsNowOn(paper, line, stockMoves)
-    })
+    const qty = sumOf(paper.items, (line) => inLine(paper, line))
     return paper.type === 'return' ? -qty : qty
   }
 }

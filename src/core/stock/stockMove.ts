@@ -5,6 +5,7 @@
  */
 import type { PackSize } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
+import type { RecipeLine } from '@/core/catalogue/recipes'
 import type { MistypedCost } from '@/core/purchases/purchase'
 import { groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
@@ -197,6 +198,8 @@ export type StockMove = StoredRecord & {
   readonly uncosted?: readonly RecordId[]
   /** Beside that: what went into it of goods whose quantity nobody follows, so that no move tells of them. */
   readonly uncounted?: readonly UncountedGoods[]
+  /** Beside that: what was made to order along with each of them and went into it. Older runs tell of none. */
+  readonly madeAlong?: readonly RecipeLine[]
   /** Beside that: how many had been sold to order since its day, whose ingredients went with their sales. */
   readonly soldBefore?: SoldBefore
   /** Left by the merging of two products. */

@@ -16,6 +16,7 @@ import { salesInDishes } from '@/core/sales/ingredientCosts'
 import { documentsByCustomer } from '@/core/sales/invoice'
 import { paymentsByInvoice } from '@/core/sales/payment'
 import { duplicateGroups } from '@/core/stock/merge/duplicates'
+import { runsAlong, soldAlong } from '@/core/stock/soldBefore'
 import { movesByDocument, movesByRun, movesOfProduct } from '@/core/stock/stockMove'
 import { customerItems } from '@/features/parties/customers/customerList'
 import type { Unsubscribe } from '@/platform/database/types'
@@ -34,6 +35,7 @@ const NEEDED_SOON: Indexes = {
     (invoices) => isNumberTaken('', invoices),
     (invoices) => documentsOfProduct('', invoices),
     salesInDishes,
+    soldAlong,
     () => useDebtors.read(),
     () => useCustomersInCredit.read(),
     () => byName(getData().customers ?? NO_ROWS),
@@ -51,6 +53,7 @@ const NEEDED_SOON: Indexes = {
   stockMoves: [
     movesByDocument,
     movesByRun,
+    runsAlong,
     () => productsNow(),
     () => byName(productsNow()),
     () => duplicateGroups(productsNow()),

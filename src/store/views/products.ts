@@ -43,7 +43,7 @@ export const useMovesOf = viewHook(({ stockMoves }, productId: RecordId | undefi
 export const useSoldBeforeRuns = viewHook(
   ({ catalog, invoices, stockMoves }, productId: RecordId, date: IsoDay) => {
     const product = byId(catalog).get(productId)
-    return product ? soldBeforeRuns(product, date, { catalog, invoices, stockMoves }) : NONE_SOLD
+    return product ? soldBeforeRuns(product, date, { invoices, stockMoves }) : NONE_SOLD
   },
 )
 

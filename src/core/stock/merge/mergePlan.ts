@@ -457,6 +457,7 @@ function changesOf(pair: Pair, found: ReturnType<typeof figures>, expiresAt: Iso
     // Goods from a price list that nobody counts yet await their first bill by having none. What was counted once stays in the books.
     costAnchor: found.tracked || drop.costAnchor ? found.anchor : keep.costAnchor,
     trackStock: found.tracked,
+    trackedByRun: found.tracked && !keep.trackStock ? drop.trackedByRun : keep.trackedByRun,
     mergedIds: mergedIdsAfter(pair),
     ...filled,
     ...codes,

@@ -1,3 +1,4 @@
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
@@ -7,6 +8,7 @@ import { saveCount } from '@/books/stock/adjustments'
 import { deleteProduction } from '@/books/stock/deleteProduction'
 import { foundBy } from '@/books/stock/foundDifferences'
 import { leaveAsFound } from '@/books/stock/settleCounts'
+import { tellSoldLate } from '@/books/stock/soldOfRuns'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
@@ -36,6 +38,9 @@ const make = (qty: number, run: Partial<TypedRun> = {}) =>
   recordRun('cake', { ...blankRun(), qty: String(qty), ...run })
 const makeTrays = (qty: number) => recordRun('tray', { ...blankRun(), id: 'trays', qty: String(qty) })
 const makeFirst = (qty: number) => make(qty, { id: 'first' })
+
+const makeTraysOf = (quantities: Readonly<Record<string, number>>) =>
+  saveProduct({ id: 'tray', name: 'صينية', recipe: aRecipe(quantities) })
 
 const restore = async () => restoreTrash(await storedTrash())
 
@@ -219,6 +224,36 @@ it.each<{ when: string; steps: readonly Step[]; cake: number; flour: number }>([
     flour: 90,
   },
   {
+    when: 'they are in trays of now, but not in those that were sold and made before it',
+    steps: [
+      () => makeTraysOf({ flour: 3 }),
+      () => sell(2, isoDay(), 'dish', 'tray'),
+      () => makeTrays(3),
+      () => makeTraysOf({ cake: 2 }),
+      () => make(10),
+    ],
+    cake: 10,
+    flour: 81,
+  },
+  {
+    when: 'they are in trays of now, but not in those that were sold since, nor in one more of these',
+    steps: [
+      () => make(10),
+      () => makeTraysOf({ flour: 3 }),
+      () => sell(2, isoDay(), 'dish', 'tray'),
+      () => makeTraysOf({ cake: 2 }),
+      () => sell(3, isoDay(), 'dish', 'tray'),
+    ],
+    cake: 10,
+    flour: 81,
+  },
+  {
+    when: 'they were in trays that are made of flour by now',
+    steps: [() => sell(2, isoDay(), 'dish', 'tray'), () => makeTraysOf({ flour: 3 }), () => make(10)],
+    cake: 6,
+    flour: 90,
+  },
+  {
     when: 'the sale is typed anew',
     steps: [() => sell(3), () => make(10), () => deleteInvoice(`sale ${isoDay()}`), () => sell(3)],
     cake: 7,
@@ -327,11 +362,32 @@ it.each<{ when: string; steps: readonly Step[]; cake: number; flour: number }>([
     flour: 92,
   },
 ])('takes the ingredients of a first run once where $when', async ({ steps, cake, flour }) => {
-  for (const step of steps) await step()
+  for (const step of steps) {
+    await step()
+    // The app does so by itself, and finds nothing: no other phone has sold any.
+    await tellSoldLate()
+  }
   expect([productNow('cake')?.stock, productNow('flour')?.stock]).toEqual([cake, flour])
   expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(stockValue(getData().catalog))
   await expectStockToHold()
 })
+
+it.each([
+  ['cake', 'double'],
+  ['double', 'cake'],
+] as const)(
+  'asks at the next run what was sold to order under another name, where %s stays',
+  async (keepId, dropId) => {
+    await saveProduct({ id: 'double', name: 'كعكة', recipe: aRecipe({ flour: 1 }) })
+    await make(10)
+    await sell(3, isoDay(), 'sale', 'double')
+    await mergeProducts(keepId, dropId)
+    await tellSoldLate()
+    expect(productNow(keepId)?.stock).toBe(10)
+    await recordRun(keepId, { ...blankRun(), qty: '10' })
+    expect([productNow(keepId)?.stock, productNow('flour')?.stock]).toEqual([17, 80])
+  },
+)
 
 it('refuses a run of none, also where some were sold before', async () => {
   await sell(3)
