@@ -181,6 +181,7 @@ it('counts money of a closed month there, and less on the day on which the bank 
   await addPayment('sale', 10_000)
   expect(collectedNow()).toEqual(allOf(0))
   expect(leftOfToday()).toBe(0)
+  expect(figureOf('receivables_aging', 'total')).toBe(0)
   expect(waysToPay()).toEqual([['نقدًا', 10]])
   for (const days of [may, { ...may, to: date }]) {
     expect(figureOf('sales', 'collected', days)).toBe(10_000)

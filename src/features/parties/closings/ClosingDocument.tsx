@@ -9,6 +9,7 @@ import {
   accountBeyond,
   closingTitle,
   isSettled,
+  paidLabel,
   settledLabel,
 } from '@/core/parties/closing'
 import { NO_ROWS } from '@/core/records/lists'
@@ -99,7 +100,7 @@ function Outcome({ closing }: { closing: AccountClosing }) {
           </>
         )}
         {rule}
-        <LabelledAmount label="المدفوع" amount={totalPaid} tone={c.paid} size={16} />
+        <LabelledAmount label={paidLabel(closing)} amount={Math.abs(totalPaid)} tone={c.paid} size={16} />
         {fxDifference ? (
           <>
             {rule}

@@ -1,7 +1,7 @@
 import { createContext, memo, use, useMemo, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
-import { accountBeyond, settledLabel } from '@/core/parties/closing'
+import { accountBeyond, paidLabel, settledLabel } from '@/core/parties/closing'
 import type { Reckoning } from '@/core/parties/reckoning'
 import type { RecordId } from '@/core/records/record'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
@@ -133,7 +133,7 @@ function Totals({
         lines={[
           { label: 'إجمالي المشتريات', amount: totalSales },
           ...(totalReturns > 0 ? [{ label: 'الرواجع', amount: -totalReturns }] : []),
-          { label: 'المدفوع', amount: totalPaid === 0 ? 0 : -totalPaid },
+          { label: paidLabel({ party: 'customer', totalPaid }), amount: totalPaid === 0 ? 0 : -totalPaid },
         ]}
         result={{ ...reading, amount: balance }}
       />

@@ -4,6 +4,7 @@ import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { agePayables, agingFor, payablesAgingBySupplier } from '@/core/reports/aging'
 import type { ReportTone } from '@/core/reports/reportView'
+import { isSettled } from '@/core/sales/payment'
 import { wordsFor } from '@/core/trade/words'
 import { sumOf } from '@/core/values/numbers'
 import { finish } from '@/features/reports/finish'
@@ -96,7 +97,8 @@ export function buildReceivablesAging(kit: ReportKit): Report | Refusal {
   const customer = findParty(kit, 'customer')
   if (isRefusal(customer)) return customer
 
-  const documents = kit.rows().filter(({ type, total, paid }) => type !== 'quote' && total !== paid)
+  const { payments } = kit.ledger
+  const documents = kit.rows().filter((each) => each.type !== 'quote' && !isSettled(each, payments))
   const entries = (kit.ledger.entries ?? NO_ROWS).filter(({ party }) => party === 'customer')
   const documentsOf = groupBy(documents, ({ customerId = '' }) => customerId)
   const entriesOf = groupBy(entries, ({ partyId }) => partyId)

@@ -6,6 +6,7 @@ import {
   accountBeyond,
   closingTitle,
   isSettled,
+  paidLabel,
   settledLabel,
 } from '@/core/parties/closing'
 import type { Consolidation } from '@/core/parties/consolidation'
@@ -84,7 +85,7 @@ export function ClosingSheet(props: ClosingDoc & { setting: SheetSetting }): Rea
             <div data-nobreak style={{ width: SUMS_WIDTH, flexShrink: 0 }}>
               <TotalLine {...line} label="المشتريات" value={totalSales} />
               {totalReturns > 0 && <TotalLine {...line} label="الرواجع" value={-totalReturns} />}
-              <TotalLine {...line} label="المدفوع" value={-totalPaid} />
+              <TotalLine {...line} label={paidLabel(closing)} value={-totalPaid} />
               {fxDifference !== 0 && <TotalLine {...line} label="فرق صرف" value={fxDifference} />}
               {held > 0 && <TotalLine {...line} label="محجوز" value={held} />}
               <TotalLine
