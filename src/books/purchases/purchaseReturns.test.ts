@@ -138,15 +138,36 @@ it.each([
     back: [[5, 120]],
     left: 7 * 126 + 5 * 120,
   },
-])('leaves the others at what was paid for them where $what', async ({ qtys, isSold, back, left }) => {
+  {
+    what: 'each bill had named another product, and these were merged',
+    qtys: [4, 10, 6],
+    isMerged: true,
+    back: [[16, 120]],
+    left: 4 * 126,
+  },
+  {
+    what: 'the dearer go back after a merge',
+    qtys: [10, 10],
+    isMerged: true,
+    back: [[5, 126]],
+    left: 5 * 126 + 10 * 120,
+  },
+])('leaves the others at what was paid for them where $what', async (given) => {
+  const { qtys, isSold, isMerged, back, left } = given
   const DINAR = 1_000
+  const doubles = isMerged ? qtys.slice(1).map((_, at) => `double ${at + 1}`) : []
   await openTestBusiness({
-    catalog: [aProduct({ stock: 0, costPrice: 0 })],
+    catalog: ['product', ...doubles].map((id) => aProduct({ id, stock: 0, costPrice: 0 })),
     suppliers: [aSupplier({ id: 'supplier' })],
   })
   for (const [at, qty] of qtys.entries()) {
-    const items = [aPurchaseItem({ qty, unitCost: (at === 0 ? 126 : 120) * DINAR })]
+    const productId = doubles[at - 1] ?? 'product'
+    const items = [aPurchaseItem({ productId, qty, unitCost: (at === 0 ? 126 : 120) * DINAR })]
     await savePurchase(aPurchase({ id: `${at}`, date: addDays(isoDay(), at - 2), items }))
+  }
+  for (const id of doubles) {
+    await nextMoment()
+    await mergeProducts('product', id)
   }
   if (isSold) {
     const all = { productId: 'product', qty: productNow()?.stock, costAtSale: productNow()?.costPrice }

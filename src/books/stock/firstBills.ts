@@ -210,6 +210,8 @@ export function countedAgain(date: IsoDay, moves: readonly StockMove[]) {
   }
 }
 
+const movedBy = (moves: Rows<StockMove>) => roundQty(sumOf(moves, ({ qty }) => qty))
+
 const isTaken = (move: StockMove) =>
   move.evensOut || move.invoiceId || (move.productionId && move.qty < 0) || tellsUnseen(move)
 
@@ -217,13 +219,16 @@ type AsBefore = Pick<Product, 'id' | 'stock' | 'costPrice' | 'costAnchor'>
 
 /**
  * As the goods were before anybody counted them. Whoever has bought, counted or costed them since goes on counting them: `since` is
- * when they began to be, where bills had come before.
+ * when they began to be, where bills had come before. What had moved while they were `countedEarlier` stays, and tells how many there
+ * are and at what cost.
  */
 export async function stopCounting(
-  { id, stock, costPrice, costAnchor }: AsBefore,
+  { id, costAnchor, ...uncounted }: AsBefore,
   since: IsoTime = '',
+  countedEarlier?: readonly RecordId[],
 ): Promise<void> {
-  const moves = movesOfProduct(id, getData().stockMoves)
+  const staying = new Set(countedEarlier)
+  const moves = movesOfProduct(id, getData().stockMoves).filter((move) => !staying.has(move.id))
   const stored = storedRow('catalog', id)
   const taken = moves.filter((move) => !isOfRecount(move))
   const isOlder = ({ purchaseId, purchaseReturnId, createdAt = '' }: StockMove) =>
@@ -234,8 +239,10 @@ export async function stopCounting(
     const { removed, written } = withRests({ removed: taken })
     for (const move of removed) batchDelete(writes, 'stockMoves', move.id)
     for (const move of written) batchPut(writes, 'stockMoves', move)
+    const { costPrice } = countedEarlier ? stored : uncounted
+    const gone = countedEarlier ? movedBy(removed) - movedBy(written) : stored.stock - uncounted.stock
     const before = { trackStock: false, costPrice, costAnchor }
-    batchReplace(writes, 'catalog', id, { ...before, stock: addToStock(stock - stored.stock) })
+    batchReplace(writes, 'catalog', id, { ...before, stock: addToStock(-gone) })
     correctSales(writes, soldAnew(taken, costPrice))
     afterwards(writes, () => refreshRecipeCosts(new Map([[id, { costPrice }]])))
   })
@@ -398,7 +405,6 @@ function misstatedOn(saleId: RecordId): Required<Pick<StockChange, 'removed' | '
   const own = groupBy(movesOfDocument(saleId), (move) => (move.invoiceId ? firstIdOf(move) : undefined))
   const held = groupBy(sale && movesLeftOut(sale, NO_ROWS), firstIdOf)
   const bills = firstBills(getData().stockMoves)
-  const movedBy = (moves: Rows<StockMove>) => roundQty(sumOf(moves, ({ qty }) => qty))
   const misstated = [...new Set([...own.keys(), ...held.keys()])].filter(
     (id) => bills.has(id) && movedBy(own.get(id)) !== movedBy(held.get(id)),
   )

@@ -1,10 +1,11 @@
 /** What suppliers did not give back of the cost of returned goods. It follows the goods' cost, as that is replayed. */
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import type { PurchaseReturn } from '@/core/purchases/purchase'
-import { byId, NO_ROWS } from '@/core/records/lists'
+import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
+import { anchorApart, mergedBack, shelfAmong } from '@/core/stock/merge/shelvesApart'
 import type { StockMove } from '@/core/stock/stockMove'
 import {
   type CostAnchor,
@@ -12,6 +13,7 @@ import {
   inOrder,
   partAtAverage,
   roundedBy,
+  takenInOrder,
   unclaimedCost,
 } from '@/core/stock/valuation'
 import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
@@ -72,9 +74,54 @@ export function withSentBack(
   const open = moves.filter((move) => move.purchaseReturnId && mayChange(move))
   if (open.length === 0) return moves
   const anew = new Map(open.map((move) => [move.id, move]))
+  paidAlong(anchor, moves, paidByMerges(anchor, moves), anew)
+  const isSettled = open.every((move) => anew.get(move.id) === move)
+  return isSettled ? moves : moves.map((move) => anew.get(move.id) ?? move)
+}
+
+type PaidByMerges = ReadonlyMap<RecordId, readonly MoneyAmount[]>
+
+/**
+ * What goods had cost that merges made one, by the move that brought them back together: they are worth their average since, and yet
+ * a supplier gives for each what he had billed.
+ */
+function paidByMerges(anchor: CostAnchor, moves: readonly StockMove[]): PaidByMerges {
+  const merges = mergedBack(moves)
+  const paid = new Map<RecordId, readonly MoneyAmount[]>()
+  if (merges.length === 0) return paid
+  const shelves = groupBy(inOrder(moves), shelfAmong(moves, merges))
+  for (const [at, merge] of merges.entries()) {
+    const earlier = merges.slice(0, at)
+    const shelfOf = (id: RecordId) =>
+      earlier.findLast(({ firstCosts }) => firstCosts?.[id] !== undefined)?.id ?? id
+    const shelfIds = new Set(Object.keys(merge.firstCosts ?? {}).map(shelfOf))
+    const paidOn = (id: RecordId) => {
+      const own = (shelves.get(id) ?? NO_ROWS).filter(
+        ({ mergeId, unitCost }) => !mergeId || unitCost !== undefined,
+      )
+      takenInOrder(own)
+      const shelf = anchorApart(id, merges) ?? anchor
+      // An empty double had no goods, and tells no cost of 0 either.
+      return own.length + shelf.cost > 0 ? paidAlong(shelf, own, paid) : NO_ROWS
+    }
+    paid.set(merge.id, [...shelfIds].flatMap(paidOn))
+  }
+  return paid
+}
+
+/**
+ * What the goods on a shelf had cost by the end of these moves, as far as it tells the least and the most. Notes in `anew` how those
+ * of its moves go back that it holds.
+ */
+function paidAlong(
+  anchor: CostAnchor,
+  moves: readonly StockMove[],
+  paidBefore: PaidByMerges,
+  anew = new Map<RecordId, StockMove>(),
+): readonly MoneyAmount[] {
   let { cost, qty: onHand } = anchor
   /** The least and the most that any of the goods had cost. */
-  let paid = [cost]
+  let paid: readonly MoneyAmount[] = [cost]
   /** By how much the average may be off: what goes back at its own price leaves to fewer goods what was rounded for all. */
   let off = 0
   /** Of the move before. All lines of a bill come onto an overdrawn shelf together. */
@@ -99,13 +146,13 @@ export function withSentBack(
       const price = atAverage && isClosed ? before : sentBack.unitCost
       if (atAverage !== sentBack.atAverage) anew.set(id, { ...sentBack, atAverage, unitCost: price })
       if (atAverage) [cost, off] = [costAfter({ ...move, atAverage }, held, before), offBefore]
-    } else if ((held <= 0 && reason !== 'return' && !isNextLine) || typedCost !== undefined)
+    } else if (paidBefore.has(id)) paid = [cost, ...(paidBefore.get(id) ?? NO_ROWS)]
+    else if ((held <= 0 && reason !== 'return' && !isNextLine) || typedCost !== undefined)
       paid = costOnBill === undefined ? [cost] : [cost, unitCost]
     else if (countedAnew && before > 0) paid = paid.map((each) => (each * cost) / before)
     else if (qty > 0) paid = [Math.min(...paid, unitCost), Math.max(...paid, unitCost)]
   }
-  const isSettled = open.every((move) => anew.get(move.id) === move)
-  return isSettled ? moves : moves.map((move) => anew.get(move.id) ?? move)
+  return onHand > 0 ? paid : NO_ROWS
 }
 
 /** The goods were those of one product then, and the moves now tell of two. */

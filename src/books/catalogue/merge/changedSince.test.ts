@@ -352,6 +352,26 @@ describe('where nobody had counted one of the two', () => {
     await undoMergeOf(dropId)
     expect(await shelves()).toHaveLength(2)
   })
+
+  it.each([
+    ['kept', 'dropped'],
+    ['dropped', 'kept'],
+  ] as const)(
+    'has all that moved while somebody did, also once they are merged again: %s stays',
+    async (keepId, dropId) => {
+      await open({ isBought: true }, { kept: 2_000, dropped: 2_000 })
+      await sell(20)()
+      await writeOff(5)()
+      await saveProduct({ id: 'kept', name: 'kept', trackStock: false })
+      await sell(10)()
+      for (const _ of ['at first', 'again']) {
+        await mergeProducts(keepId, dropId)
+        expect(await shelves()).toEqual([[165, 2_000]])
+        await undoMergeOf(dropId)
+        expect(productNow('kept')).toMatchObject({ trackStock: false, stock: 75 })
+      }
+    },
+  )
 })
 
 it.each([

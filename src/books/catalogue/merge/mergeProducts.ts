@@ -77,13 +77,14 @@ export async function mergeProducts(
 
     await passFirstCostsOn()
     const sold = soldUncounted([keepId, dropId])
+    const uncounted = sold && !sold.product.trackStock ? asUncounted(sold.product) : undefined
     const planNow = (before?: Omit<PlanContext, 'today' | 'nowIso' | 'uncounted'>) => {
       const books = { ...mergeBooks(), customers: getData().customers, settings }
       const plan = planMerge(books, keepId, dropId, {
         today,
         nowIso: isoTime(),
         ...before,
-        uncounted: sold?.product.trackStock ? undefined : sold?.product,
+        uncounted,
       })
       if (!plan) throw new LedgerRefusal(PRODUCT_GONE)
       refuseIf(lengthProblem(plan))
@@ -148,6 +149,11 @@ export async function mergeProducts(
     })
   })
 }
+
+const asUncounted = (uncounted: Product): PlanContext['uncounted'] => ({
+  uncounted,
+  ...(uncounted.costAnchor && { countedEarlier: movesInOrder(uncounted.id).map(({ id }) => id) }),
+})
 
 /** What those cost by now that had taken more of a product than there was. A closed period keeps its costs. */
 function costsOfShort(handedOver: readonly StockMove[]): MergeRecord['costsThen'] {

@@ -386,7 +386,9 @@ describe.each([
       const worth = (20 - qty) * 20 + 20 * 40
       expect((await figures()).shelves).toBe(worth)
       await undoMergeOf(dropId)
-      expect((await figures()).shelves).toBe(worth)
+      expect(productNow('sold')).toMatchObject({ trackStock: false, stock: 20, costPrice: 20 })
+      expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(worth)
+      await expectStockToHold()
     },
   )
 

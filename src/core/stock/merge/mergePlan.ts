@@ -73,7 +73,7 @@ export type PlanContext = {
   /** Takes back what counts of both have told twice. */
   readonly missedApart?: StockMove
   /** The one that is only counted since a moment ago, as it was. */
-  readonly uncounted?: Product
+  readonly uncounted?: Pick<MergeRecord, 'uncounted' | 'countedEarlier'>
 }
 
 /** All that are one with the kept product from now on. */
@@ -336,7 +336,7 @@ export function planMerge(
         dropReplayed: replayed(drop, dropAnchor),
         resetMoves: [...resetMoves, told ?? NO_ROWS, missedApart ?? NO_ROWS].flat().map(({ id }) => id),
         ...(handedOver.length > 0 && { handedOver, costsThen, costsBefore }),
-        ...(uncounted && { uncounted }),
+        ...uncounted,
       },
     },
     stockAfter,

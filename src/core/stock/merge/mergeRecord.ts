@@ -135,6 +135,8 @@ export type MergeRecord = DocumentNotes &
     readonly costsBefore?: Readonly<Record<RecordId, MoneyAmount>>
     /** The one that nobody had counted until this merge, as it was. */
     readonly uncounted?: Product
+    /** Its moves from when somebody had counted it earlier. Older merges don't tell. */
+    readonly countedEarlier?: readonly RecordId[]
   }
 
 /** An empty double leaves the goods of the other as they were. */
