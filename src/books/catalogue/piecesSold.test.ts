@@ -153,6 +153,16 @@ it('leaves the shelf as somebody has counted it since, and asks nothing', async 
   await expectStockToHold()
 })
 
+it('counts pieces of a late sale that was only typed once the shelf had been counted', async () => {
+  await openTestBusiness({ catalog: [nails] })
+  await saveCount([{ productId: nails.id, counted: 18 }])
+  await laterMoment()
+  await sell(10, 100, { date: isoDay(Date.now() - DAY_MS) })
+  expect(piecesSold(productNow() ?? nails, BOX)).toBe(10)
+  await countPieces()
+  expect(productNow()?.stock).toBe(18 * 500 - 10)
+})
+
 it('puts a sale right that a final invoice gathers, which bills as many for the same money', async () => {
   await openTestBusiness({ catalog: [nails], customers: [aCustomer()] })
   const id = await sell(10, 100, { date: isoDay(), discount: { mode: 'percent', value: 7 } })

@@ -22,7 +22,7 @@ import { linkedIds } from '@/core/sales/dues'
 import { type InvoiceLine, type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import { returnsOfSale, salesUndoneBy } from '@/core/sales/returns'
 import { decimalsOn, lineOn, taxOf } from '@/core/sales/totals'
-import { foundAlready } from '@/core/stock/foundGoods'
+import { foundAlready, whenMoved } from '@/core/stock/foundGoods'
 import { recountsOf, unitsNowOn } from '@/core/stock/recounts'
 import { movesByDocument, SETTLED } from '@/core/stock/stockMove'
 import { priceWithin } from '@/core/values/money'
@@ -83,7 +83,7 @@ export function piecesSold(product: Product, pack: PricedPack): Quantity {
       .get(document.id)
       ?.find(({ productId }) => productId === product.id)
     if (!move || qty === 0) return 0
-    const change = { gain: qty - qty / pack.per }
+    const change = { gain: qty - qty / pack.per, follows: [whenMoved(move)] }
     const own = followedMoves(product.id)
     return foundAlready(product, move, change, own, settings?.booksClosedThrough) ? 0 : qty
   }

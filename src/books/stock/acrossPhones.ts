@@ -8,7 +8,7 @@ import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { isExpired } from '@/core/stock/batches'
-import { changeTakenBack, foundAlready } from '@/core/stock/foundGoods'
+import { changeTakenBack, foundAlready, whenMoved } from '@/core/stock/foundGoods'
 import { inTheirPack, unitsNow } from '@/core/stock/recounts'
 import {
   isByHand,
@@ -51,13 +51,12 @@ export function signed(move: StockMove, removed: readonly StockMove[]): StockMov
   const { device, offline, writtenAt } = { ...earlierOf(move, removed) }
   const isOfUnit = unitSince && unitSince < (writtenAt ?? move.createdAt ?? '')
   // What stood on its document goes on speaking of the same unit, unless it names another.
-  const same = removed.find((other) => other.productId === move.productId && isAsOld(other, move))
+  const same = samePaperOf(move, removed)
   const unit = same
     ? { unitSince: same.unitSince, unitUntil: move.unitUntil ?? same.unitUntil }
     : { unitSince: isOfUnit ? unitSince : undefined }
-  // A bill says itself whether its goods had been found. Others had not been where they are put off to a later day.
-  const isPutOff = same?.foundAt && move.date > same.date && move.date > isoDay(Date.parse(same.foundAt))
-  const foundAt = move.purchaseId || isPutOff ? move.foundAt : (move.foundAt ?? same?.foundAt)
+  // A bill says itself whether its goods had been found.
+  const foundAt = move.purchaseId || isPutOff(move, same) ? move.foundAt : (move.foundAt ?? same?.foundAt)
   // Also of what an edit adds, which is as late as the rest of it.
   return withoutAbsent({ ...move, foundAt, device, offline, writtenAt, updatedAt: isoTime(), ...unit })
 }
@@ -79,6 +78,16 @@ const standsForDeleted = ({ purchaseId, productId, createdAt }: StockMove) =>
   followedMoves(productId).some((told) => told.evensOut && told.createdAt === createdAt)
 
 const isAsOld = (move: StockMove, other: StockMove) => move.createdAt === other.createdAt
+
+const samePaperOf = (move: StockMove, removed: readonly StockMove[]) =>
+  removed.find((other) => other.productId === move.productId && isAsOld(other, move))
+
+/** What had been found of an earlier day is in doubt on the day of that look. Of a later day, nobody can have found it. */
+const isPutOff = (move: StockMove, { date = '', foundAt }: Partial<StockMove> = {}) =>
+  foundAt !== undefined &&
+  !(move.foundAt || move.purchaseId) &&
+  move.date > date &&
+  move.date >= isoDay(Date.parse(foundAt))
 
 const earlierOf = (move: StockMove, removed: readonly StockMove[]) =>
   removed.find((other) => isAsOld(other, move))
@@ -107,19 +116,18 @@ export function tellCounts(
   // itself was in nobody's hands. Whoever puts a typed quantity right tells what is there.
   const isNewBill = written.some((move) => move.purchaseId && isNewNow(move))
   const isTyped = (move: StockMove) =>
-    move.date < isoDay() &&
-    !move.purchaseId &&
-    !move.foundAt &&
-    !isLookAtShelf(move) &&
-    !isNewBill &&
-    !document?.recurringId
+    !move.purchaseId && !move.foundAt && !isLookAtShelf(move) && !isNewBill && !document?.recurringId
   // Whatever was in the books when somebody looked at the shelf stays there, whichever day it has.
-  const isDatedBack = (move: StockMove) =>
-    removed.some(
-      (each) => each.productId === move.productId && isAsOld(each, move) && each.date > move.date,
-    ) &&
-    !followedMoves(move.productId).some((each) => isLookAtShelf(each) && writtenAt(each) > writtenAt(move))
-  const late = written.filter((move) => isTyped(move) && (isNewNow(move) || isDatedBack(move)))
+  const isSeenSince = (move: StockMove) =>
+    followedMoves(move.productId).some((each) => isLookAtShelf(each) && writtenAt(each) > writtenAt(move))
+  const isOnOtherDay = (move: StockMove) => {
+    const same = samePaperOf(move, removed)
+    const isDatedBack = same && same.date > move.date && move.date < isoDay()
+    return (isDatedBack || isPutOff(move, same)) && !isSeenSince(move)
+  }
+  const late = written.filter(
+    (move) => isTyped(move) && (isNewNow(move) ? move.date < isoDay() : isOnOtherDay(move)),
+  )
   const lateIds = new Set(late.map(({ productId }) => productId))
   // All of what is dated back is asked of, and not only what changes.
   const found = [
@@ -136,7 +144,7 @@ export function tellCounts(
 export function tellCountsOfNow(
   writes: WriteBatch,
   /** A form that asks for no day may tell of the last few, but of nothing from before the papers that it follows. */
-  { hasNoDay, follows }: { readonly hasNoDay?: boolean } & Pick<FoundDifference, 'follows'> = {},
+  { hasNoDay, follows }: { readonly hasNoDay?: boolean; readonly follows?: readonly Paper[] } = {},
 ): void {
   const today = isoDay()
   const since = hasNoDay ? addDays(today, -DAYS_UNTOLD) : today
@@ -153,8 +161,9 @@ export function tellCountsOfNow(
     isTypedAnew(difference) ||
     !Number.isInteger(difference.gain) ||
     written.some(({ reason }) => reason !== 'sale')
-  if (!differencesOf(written, { isNew: true, isOfNow: true, follows }).some(isTelling)) return
-  const found = differencesOf(written, { isNew: true, follows })
+  const typed = { isNew: true, follows: follows?.flatMap(movedBy) }
+  if (!differencesOf(written, { ...typed, isOfNow: true }).some(isTelling)) return
+  const found = differencesOf(written, typed)
   askAfter(
     writes,
     found.map((difference) => ({ ...difference, isOfNow: true })),
@@ -171,12 +180,22 @@ function lastGoodDay({ writeOff, batchId = '', date }: StockMove): IsoDay {
  * For goods that may have moved at any time since an earlier paper: a part leaves the shelf when it is fitted, and its repair is
  * billed later. A return that takes a whole sale back asks as the sale's deletion would.
  */
-export function tellCountsSince(
-  writes: WriteBatch,
-  { date, createdAt }: Pick<InvoiceRecord, 'date' | 'createdAt'>,
-): void {
-  askAfter(writes, differencesOf(newIn(writes).map((move) => ({ ...move, date, writtenAt: createdAt }))))
+export function tellCountsSince(writes: WriteBatch, paper: Paper): void {
+  const own = movesByDocument(getData().stockMoves).get(paper.id)
+  const written = newIn(writes).map((move) => {
+    const taken = own?.find(({ productId }) => productId === move.productId)
+    const { date, createdAt } = taken ? whenMoved(taken) : paper
+    // What a look had found was gone by then, though its paper may be of the same day.
+    return { ...move, date, writtenAt: taken?.foundAt ? '' : createdAt }
+  })
+  askAfter(writes, differencesOf(written))
 }
+
+type Paper = Pick<InvoiceRecord, 'id' | 'date' | 'createdAt'>
+
+/** An offer has moved nothing yet. */
+const movedBy = (paper: Paper) =>
+  movesByDocument(getData().stockMoves).get(paper.id)?.map(whenMoved) ?? [paper]
 
 /** Goods of which the books only hear by this batch, with what they are more where they come back in an older unit. */
 const newIn = (writes: WriteBatch): readonly StockMove[] =>
@@ -239,8 +258,9 @@ function tellDifference(
   const { productId, date, createdAt, device, offline, writtenAt } = first
   const id = nextMoveId(`${first.id}-${productId}`)
   const product = followedProduct(productId)
-  const found = moves.find((move) => move.foundAt)
   const isBill = moves.some((move) => move.purchaseId)
+  const wasFound = moves.find((move) => move.foundAt)
+  const found = moves.some((move) => isPutOff(move, wasFound)) ? undefined : wasFound
   const back = product && changeTakenBack(product, first, qty, followedMoves(productId))
   // What a count has found in an older unit, it goes on making up for in that one: the shelf of today stays as it is.
   const isOfOlderUnit = moves.every((move) => move.foundAt && unitsNow(move, getData().stockMoves) !== 1)
@@ -264,7 +284,8 @@ function tellDifference(
   if (foundAt || back) return NO_ROWS
   if (found?.foundAt) return [{ productId, gain: qty, foundAt: found.foundAt, moveIds: [now.id] }]
   const moveIds = [now.id, then.id]
-  if (!document || moves.some(({ createdBy }) => createdBy)) return differenceOf(moves, { moveIds })
+  if (!document || moves.some(({ createdBy }) => createdBy))
+    return differenceOf(moves, { moveIds, follows: [whenMoved(first)] })
   // By the books, what an edit adds to a sale leaves the shelf now. It may have gone with the rest of it.
   const added = moves.map((move) => ({ ...move, writtenAt: document.createdAt }))
   const ownIds = moves.map((move) => move.id)

@@ -580,6 +580,43 @@ it('asks again of whatever changes on a sale whose goods had been found', async 
   await expectStockToHold()
 })
 
+it.each<{ what: string; write: () => Promise<unknown>; undo: () => Promise<unknown> }>([
+  {
+    what: 'production run is deleted',
+    write: () => saveProduction({ id: 'run', productId: 'bread', qty: 5, date: yesterday }),
+    undo: () => deleteProduction('run'),
+  },
+  { what: 'sale is deleted', write: () => sell(5), undo: () => deleteInvoice('sale') },
+  { what: 'sale is cancelled', write: () => sell(5), undo: () => voidSale('sale', 'مكررة') },
+  { what: 'bill is deleted', write: () => buy(5), undo: () => deletePurchase('bill') },
+  {
+    what: 'return is deleted',
+    write: () =>
+      createCustomerReturn(
+        { customerName: '' },
+        { date: yesterday, allocations: [{ invoiceId: 'older', lineIndex: 0, qty: 2 }] },
+      ),
+    undo: () => deleteInvoice(returnId()),
+  },
+])('goes back to what he had counted, and asks nothing, where a late $what', async ({ write, undo }) => {
+  const bread = { id: 'bread', stock: 10, costPrice: 50, costAnchor: { qty: 10, cost: 50 } }
+  await seed({ catalog: [aProduct({ ...bread, recipe: aRecipe({ [productId]: 0.5 }) })] })
+  await sell(3, yesterday, 'older')
+  await nextMoment()
+  await saveCount([
+    { productId, counted: 16.5 },
+    { productId: 'bread', counted: 9 },
+  ])
+  await nextMoment()
+  await write()
+  await nextMoment()
+  asked = []
+  await undo()
+  expect(asked).toEqual([])
+  expect([productId, 'bread'].map((id) => productNow(id)?.stock)).toEqual([16.5, 9])
+  await expectStockToHold()
+})
+
 it('asks of a sale of today where a form tells of what the count had missed', async () => {
   await count(15)
   await nextMoment()
@@ -988,6 +1025,34 @@ it('asks of a sale that he typed today, and dates back before a count that had m
   jest.spyOn(Date, 'now').mockImplementation(() => Math.floor(tomorrow + performance.now()))
   await sell(4, isoDay())
   expect(standing()).toEqual([11.9, -4.1])
+  await expectStockToHold()
+})
+
+it('asks of a sale that is cancelled on the day of the count that had found it', async () => {
+  await count(15)
+  await nextMoment()
+  await sell(5, isoDay())
+  await saysSo()
+  await nextMoment()
+  await voidSale('sale', 'مكررة')
+  expect(asked).toMatchObject([{ productId, gain: 5 }])
+  await saysSo()
+  expect(standing()).toEqual([15, -5])
+  await expectStockToHold()
+})
+
+it('asks again of a sale that the count had found, once he puts it back on the day of that', async () => {
+  await count(10)
+  await nextMoment()
+  await sell(9)
+  await saysSo()
+  expect(standing()).toEqual([10, -1])
+  await nextMoment()
+  await sell(8, isoDay())
+  expect(asked).toMatchObject([{ productId, gain: -8 }])
+  expect(standing()).toEqual([2, -10])
+  await saysSo()
+  expect(standing()).toEqual([10, -2])
   await expectStockToHold()
 })
 

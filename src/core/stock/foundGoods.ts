@@ -428,10 +428,19 @@ export type Difference = {
   readonly isNew?: boolean
   /** As of today: it tells of now, unless somebody has missed as much on the shelf before. */
   readonly isOfNow?: boolean
-  /** An offer that is a sale now, or what comes back of one: whoever looked before those were written can't have found it. */
+  /**
+   * An offer that is a sale now, a sale of which some comes back, or the paper that is put right: whoever looked before those were written
+   * can't have found it.
+   */
   readonly follows?: readonly Pick<Bill, 'date' | 'createdAt'>[]
   /** These are not there any more: only a look that has missed them all tells when they had gone. */
   readonly isGone?: boolean
+}
+
+/** By the books, what was typed late has moved when it was typed, unless a look at the shelf had found it. */
+export function whenMoved(move: StockMove): Pick<Bill, 'date' | 'createdAt'> {
+  const createdAt = writtenAt(move)
+  return { date: move.foundAt ? move.date : laterDay(move.date, isoDay(Date.parse(createdAt))), createdAt }
 }
 
 /** The last change of a paper, where this one takes it back. It does so for the shelf as well, whatever was said of it. */

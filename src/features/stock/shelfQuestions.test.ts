@@ -134,6 +134,26 @@ it.each([true, false])(
   },
 )
 
+it('asks anew where he deletes a late sale of which he had said the wrong thing, and types it again', async () => {
+  await openGrocery()
+  const end = askAboutShelves()
+  const sell = async (id: string) => {
+    const items = [anInvoiceLine({ productId: 'rice', qty: 5 })]
+    await saveInvoice(anInvoiceInput({ id, date: addDays(isoDay(), -1), items }))
+    await nextMoment()
+  }
+  await saveCount([{ productId: 'rice', counted: 15 }])
+  await nextMoment()
+  await sell('slip')
+  await answer(1)
+  await deleteInvoice('slip')
+  expect(openAlerts()).toEqual([])
+  await sell('again')
+  await answer(0)
+  expect(stockOf('rice')).toBe(15)
+  end()
+})
+
 it('asks once of all old sales of goods whose quantity was typed with them, and of none from today', async () => {
   await openTestBusiness({})
   const end = askAboutShelves()

@@ -26,14 +26,16 @@ const open = keepOnTill('shelves', (stored) => (stored ?? NO_ROWS) as readonly F
 
 type Answer = 'moved' | 'asFound'
 
-type Answers = { readonly on: IsoDay; readonly given: Readonly<Record<string, Answer>> }
+type Said = Pick<FoundDifference, 'moveIds'> & { readonly answer: Answer }
+
+type Answers = { readonly on: IsoDay; readonly said: Readonly<Record<string, Said>> }
 
 /** Those of today, by what he had looked at: a phone closes the app whenever it needs the room. */
 const answers = keepOnTill('shelfAnswers', (stored) => stored as Answers | undefined)
 
 const answersOfToday = () => {
-  const { on, given } = answers.read() ?? {}
-  return on === isoDay() ? given : undefined
+  const { on, said } = answers.read() ?? {}
+  return on === isoDay() ? said : undefined
 }
 
 /** Begins with what was left open, so the stock has to be there. Gives what ends it. */
@@ -47,15 +49,17 @@ export function askAboutShelves(): () => void {
     return `${looked} ${isOfNow} ${moveOf(difference)?.reason}`
   }
   // Whoever types yesterday's sales out of a notebook says it once, and not at each of them. So does who sells on after a count.
-  const answerTo = (difference: FoundDifference) =>
-    difference.isNew ? answersOfToday()?.[lookOf(difference)] : undefined
+  const answerTo = (difference: FoundDifference) => {
+    const said = difference.isNew ? answersOfToday()?.[lookOf(difference)] : undefined
+    // Whoever was wrong deletes the paper, and types it anew.
+    return said && isThere(said) ? said.answer : undefined
+  }
   const remember = (found: readonly FoundDifference[], answer: Answer) => {
     // What he forgot to write today says nothing of his next sale.
     const told = found.filter(({ isNew, isOfNow }) => isNew && !(isOfNow && answer === 'asFound'))
-    const given = Object.fromEntries(told.map((difference) => [lookOf(difference), answer]))
-    answers.write({ on: isoDay(), given: { ...answersOfToday(), ...given } })
+    const said = told.map((difference) => [lookOf(difference), { answer, moveIds: difference.moveIds }])
+    answers.write({ on: isoDay(), said: { ...answersOfToday(), ...Object.fromEntries(said) } })
   }
-  const isThere = ({ moveIds }: FoundDifference) => moveIds.some((id) => storedRow('stockMoves', id))
   const leave = (found: readonly FoundDifference[]) =>
     leaveAsFound(found).catch((error) => alertRefusal(error, 'تعذّر حفظ الكمية'))
 
@@ -116,6 +120,9 @@ export function askAboutShelves(): () => void {
     end()
   }
 }
+
+const isThere = ({ moveIds }: Pick<FoundDifference, 'moveIds'>) =>
+  moveIds.some((id) => storedRow('stockMoves', id))
 
 const dayFound = ({ foundAt }: FoundDifference) => isoDay(Date.parse(foundAt))
 
