@@ -12,7 +12,7 @@ import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenOver } from '@/core/stock/costsTaken'
 import { sinceMerges } from '@/core/stock/merge/mergedLine'
 import { reachOf } from '@/core/stock/shelfLine'
-import { countsAnew, isToldCost, type StockMove, takerOf } from '@/core/stock/stockMove'
+import { countsAnew, isToldByMerge, isToldCost, type StockMove, takerOf } from '@/core/stock/stockMove'
 import { type CostAnchor, costsAlong, goesWith } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
 import { storedRow } from '@/store/state/snapshot'
@@ -40,7 +40,7 @@ export type Correction = {
   readonly productId: RecordId
   /** Of what has gone out. */
   readonly changes: readonly CostChange[]
-  /** All that had gone out while the average was another, at whatever cost, and all that a count had found at it. */
+  /** All that had gone out while the average was another, at whatever cost, and all that a count had found at it, or a merge has told. */
   readonly gone: readonly StockMove[]
   /** Those of which more is yet to come after the save than before it. */
   readonly short: readonly StockMove[]
@@ -187,7 +187,8 @@ function correctionOf(
     const { id, invoiceId, productionId, qty } = move
     const now = idAfter(move)
     const [from, to = 0] = [costs.get(id), corrected.get(now)]
-    if (qty > 0 && from !== to && mayFollowAverage(move)) gone.push(move)
+    const isFoundAt = qty > 0 && mayFollowAverage(move)
+    if (from !== to && (isFoundAt || isToldByMerge(move))) gone.push(move)
     if (qty >= 0 || countsAnew(move) || from === undefined) return []
     const wasMissing = missing.get(id) ?? 0
     const hasCome = wasMissing > (stillMissing.get(now) ?? 0)

@@ -9,7 +9,7 @@ import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong, type Taken } from '@/core/stock/costsTaken'
 import { anchorApart, mergedBack, shelfAmong } from '@/core/stock/merge/shelvesApart'
 import type { Stretch } from '@/core/stock/shelfLine'
-import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { isToldByMerge, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import {
   averageCost,
   type CostAnchor,
@@ -87,18 +87,20 @@ export function shelvesApart(anchor: CostAnchor, moves: readonly StockMove[]): r
     }),
   )
   const [merge, ...others] = merges
-  const { costsThen, firstCosts = {} } = merge ?? {}
-  const ids = Object.keys(firstCosts)
-  if (!merge || !costsThen || others.length > 0 || ids.length !== 2) return [...shelves.values()]
-  // What one of two had oversold came from the other, and costs what that had.
+  const ids = Object.keys(merge?.firstCosts ?? {})
+  if (!merge || others.length > 0 || ids.length !== 2) return [...shelves.values()]
   return [...shelves].map(([id, own]) => {
-    if (own.moves.every((move) => costsThen[move.id] === undefined)) return own
+    if (!ids.includes(id)) return own
     const from = ids.find((other) => other !== id) ?? ''
     const { shelf = anchorApart(from, merges) ?? anchor, moves: held = NO_ROWS } = shelves.get(from) ?? {}
     const { onHand, cost: unitCost } = averageCost(shelf, held)
-    const qty = clamp(0 - averageCost(own.shelf, own.moves).onHand, 0, Math.max(0, onHand))
+    // Goods whose cost nobody knew have passed for as dear as the others.
+    const told = own.moves.map((move) => (isToldByMerge(move) ? { ...move, typedCost: unitCost } : move))
+    const short = 0 - averageCost(own.shelf, own.moves).onHand
+    // What one of two had oversold came from the other, and costs what that had.
+    const qty = clamp(short, 0, Math.max(0, onHand))
     const come = { ...merge, id: '', mergeId: undefined, qty, unitCost }
-    const all = [...own.moves, come]
+    const all = merge.costsThen && short > 0 ? [...told, come] : told
     takenInOrder(all)
     return { shelf: own.shelf, moves: all }
   })

@@ -92,7 +92,7 @@ export function correctionsApart(
   if (!mergeAfter([...short, ...left], merges)) return { ...corrected, problem: null }
   const together = correctionsBy(change)
   const uncounted = merges.filter((merge) => !makesUpTogether(merge, change))
-  const merge = mergeAfter(short, uncounted) ?? mergeAfter(goneIn(together), merges)
+  const merge = mergeAfter(left, merges) ?? mergeAfter(short, uncounted)
   if (!merge) return { ...together, problem: null }
   const { name = '' } = storedRow('catalog', merge.productId) ?? {}
   const problem = `أُدمج صنف في «${name}» بعد هذه الفاتورة. تراجع عن الدمج من سلة المحذوفات أولًا، ثم أعد المحاولة وادمج من جديد.`

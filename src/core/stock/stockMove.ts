@@ -329,6 +329,9 @@ const TOLD = '-told'
 /** What a merge has left: the common cost, and what the goods of one had cost. The id of that names both products. */
 export const isOfMerge = ({ id, mergeId }: StockMove) => mergeId !== undefined || id.includes(`${TOLD}-`)
 
+/** What goods had cost that nobody had told before: as much as those with which they became one. */
+export const isToldByMerge = (move: StockMove) => move.typedCost !== undefined && isOfMerge(move)
+
 export const toldId = ({ id }: StockMove): RecordId => `${id}${TOLD}`
 
 /** What goods had cost that were there before any bill: as the first has told it, or as somebody has put that right. */

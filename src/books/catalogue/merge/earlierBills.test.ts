@@ -7,7 +7,7 @@ import { savePurchase } from '@/books/purchases/savePurchase'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
-import { saveCount } from '@/books/stock/adjustments'
+import { adjustStock, saveCount } from '@/books/stock/adjustments'
 import { deleteProduction } from '@/books/stock/deleteProduction'
 import { saveProduction } from '@/books/stock/production'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
@@ -453,6 +453,45 @@ it('leaves an earlier bill alone where nothing was left to merge, while the merg
     sold: 20 * 2_500 + 10 * 3_500,
   })
 })
+
+it.each([
+  {
+    what: 'and the other was oversold in a month that is closed by now',
+    before: [() => sell('dropped', 3), closeToday],
+    bill: 'kept',
+    worth: (27 * 85_000) / 30,
+  },
+  {
+    what: 'and goods had gone by hand before they were billed',
+    before: [() => adjustStock('dropped', -2)],
+    bill: 'dropped',
+    worth: 78_000,
+  },
+  {
+    what: 'and bread had been baked of goods before they were billed',
+    before: [() => saveProduction({ productId: 'bread', qty: 3 })],
+    bill: 'dropped',
+    worth: 85_000,
+  },
+  {
+    what: 'and the merge has taken goods without a cost for as dear as these',
+    before: [() => adjustStock('dropped', 3)],
+    bill: 'kept',
+    worth: (33 * 85_000) / 30,
+  },
+])(
+  'leaves a mistyped bill alone $what, and has the right cost once the merge is undone and made again',
+  async ({ before, bill, worth }) => {
+    const type = (unitCost: number) => () => buy(bill, 10, unitCost, 'mistyped')
+    const right = type(3_500)
+    const mistyped = [...before, type(35_000), merge]
+    await after(mistyped)
+    await expect(right()).rejects.toThrow('تراجع عن الدمج')
+    passDays(0)
+    const { account } = await after([...mistyped, undo, right, merge])
+    expect([account, Math.round(stockValue(getData().catalog))]).toEqual([worth, worth])
+  },
+)
 
 it('leaves an earlier bill alone whose goods a count had found at its cost, while the merge can be taken back', async () => {
   const count = () => saveCount([{ productId: 'dropped', counted: 48 }])

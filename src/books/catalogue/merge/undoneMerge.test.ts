@@ -76,7 +76,7 @@ describe.each([
     expect(stockValue(getData().catalog)).toBe(inBooks())
   })
 
-  it('follow their own shelf again where a bill from before them was deleted in between', async () => {
+  it('follow their own shelf again where a bill from before them is deleted, which waits until then', async () => {
     await openTestBusiness({
       catalog: [shelf('cement', 60, 2_000), shelf('again', 60, 4_000)],
       projects: [aProject({ id: 'villa' })],
@@ -85,8 +85,9 @@ describe.each([
     const items = [aPurchaseItem({ productId: 'cement', qty: 20, unitCost: 3_000 })]
     await savePurchase(aPurchase({ id: 'late', date: addDays(isoDay(), -2), items, goodsTotal: 20 * 3_000 }))
     await mergeProducts('cement', 'again')
-    await deletePurchase('late')
+    await expect(deletePurchase('late')).rejects.toThrow('تراجع عن الدمج')
     await undoMergeOf('again')
+    await deletePurchase('late')
     expect(inBooks()).toBe(40 * 2_000 + 60 * 4_000)
     expect(stockValue(getData().catalog)).toBe(inBooks())
   })
