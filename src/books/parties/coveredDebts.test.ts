@@ -302,6 +302,47 @@ it.each([
   expect([stateOf(sale), stateOf(earlier).due]).toEqual([SETTLED, 30_000])
 })
 
+it('leaves a discount on the sale that it settled when a later one lowers his previous balance', async () => {
+  const sale = await sell(10_000, 0)
+  await addAdjustment('customer', 'customer-1', -10_000)
+  await owedBefore(70_000)
+  const earlier = await sell(10_000, -2)
+  await addAdjustment('customer', 'customer-1', -50_000)
+  expect([stateOf(sale), stateOf(earlier).due]).toEqual([SETTLED, 10_000])
+
+  await payCustomerAccount('customer-1', 30_000)
+  expect([stateOf(earlier), creditOf('customer-1')]).toEqual([SETTLED, 0])
+})
+
+it('pays no sale with the worth of goods that a previous balance had taken, once that is corrected', async () => {
+  await owedBefore(30_000)
+  const first = await sell(90_000, -2)
+  await payCustomerAccount('customer-1', 100_000)
+  const customer = { customerId: 'customer-1', customerName: 'سالم' }
+  await createCustomerReturn(customer, { allocations: [{ invoiceId: first, lineIndex: 0, qty: 1 }] })
+  const sale = await sell(90_000, 20)
+  await owedBefore(60_000)
+  expect(stateOf(sale).due).toBe(20_000)
+
+  await payCustomerAccount('customer-1', 50_000)
+  expect([stateOf(sale), creditOf('customer-1')]).toEqual([SETTLED, 0])
+})
+
+it.each([
+  { what: 'sale', remove: (sale: string) => deleteInvoice(sale) },
+  {
+    what: 'payment',
+    remove: () => deletePayment(getData().payments?.find(({ fromBalance }) => fromBalance)?.id ?? ''),
+  },
+])('restores a $what with the credit that it took before his previous balance was typed', async (given) => {
+  await addCredit('customer', 'customer-1', -20_000)
+  const sale = await saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ unitPrice: 100_000 })] }))
+  await owedBefore(50_000)
+  await given.remove(sale)
+  expect(await restoreTrash(await trashItems())).toMatchObject({ refused: [], notes: [] })
+  expect(stateOf(sale).due).toBe(80_000)
+})
+
 it('settles what is asked again for a discount, though his previous balance was typed before that', async () => {
   const sale = await sell(100_000, -2)
   for (const discount of [-10_000, -10_000]) await addAdjustment('customer', 'customer-1', discount)
@@ -456,6 +497,8 @@ describe('a sale that was paid from his credit', () => {
     await setOpeningBalance('customer', 'customer-1', 80_000)
     expect(stateOf(sale)).toEqual({ due: 80_000, uncovered: 80_000, overdue: true })
     expect(useDebtors.read()).toMatchObject([{ remaining: 160_000 }])
+    await restoreTrash(await trashItems())
+    expect(stateOf(sale).due).toBe(80_000)
   })
 })
 

@@ -30,7 +30,7 @@ import { keepRunsOfRest } from '@/books/stock/soldOfRuns'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
 import { openEntries } from '@/core/parties/reckoning'
-import { creditBeforeOffset } from '@/core/parties/remaining'
+import { creditBehind } from '@/core/parties/remaining'
 import { lostStatementProblem } from '@/core/projects/fund/fundStatement'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -236,7 +236,8 @@ function paymentsThatFit(
   const standing = storedPaymentsOf(id)
   const isPaidSince = standing.some((payment) => !ownIds.has(payment.id))
   // Without what pays the sale as money again.
-  const credit = creditBeforeOffset(getData(), customerId) + sumPayments([...credits.values()])
+  const hisCredit = (payment: Payment) =>
+    creditBehind(payment, getData(), customerId) + sumPayments([...credits.values()])
   const kept: Payment[] = []
   const leftOut: string[] = []
   for (const payment of missing) {
@@ -244,7 +245,7 @@ function paymentsThatFit(
     const isPaidAlready = isPaidSince && sumPayments([...standing, ...kept, payment]) > total
     if (cheque) leftOut.push(chequeLeftOut(cheque))
     else if (stayed.includes(payment) && !credits.has(payment.id)) leftOut.push(CREDIT_GONE)
-    else if (payment.fromBalance && creditNeeded([...kept, payment], total) > credit)
+    else if (payment.fromBalance && creditNeeded([...kept, payment], total) > hisCredit(payment))
       leftOut.push(CREDIT_SPENT)
     else if (
       isFromDeposit(payment) &&

@@ -11,7 +11,7 @@ import { unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
 import { CREDIT_SPENT } from '@/books/parties/credit'
 import { type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
-import { creditBeforeOffset, remainingBeforeOffset } from '@/core/parties/remaining'
+import { creditBehind, remainingBeforeOffset } from '@/core/parties/remaining'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { DEPOSIT_SPENT, depositBehind, isFromDeposit } from '@/core/rentals/leaseDeposits'
@@ -60,7 +60,7 @@ export function restorePayment(
       if (!isStillHis(payment, entries)) throw new LedgerRefusal(SALE_MOVED)
       // What it pays beyond the sale is his credit again.
       const needed = Math.min(payment.amount, remainingBeforeOffset(getData(), payment.invoiceId))
-      if (needed > creditBeforeOffset(getData(), entries[0]?.partyId ?? ''))
+      if (needed > creditBehind(payment, getData(), entries[0]?.partyId ?? ''))
         throw new LedgerRefusal(CREDIT_SPENT)
     }
     if (isGone && isFromDeposit(payment) && payment.amount > depositBehind(payment.id, getData()))
@@ -106,13 +106,15 @@ function unfitBeside(
   entries: readonly PartyEntry[],
 ): readonly Payment[] {
   if (fromCredit.length === 0) return NO_ROWS
-  let credit = creditBeforeOffset(getData(), entries[0]?.partyId ?? '')
+  let restored = 0
   const askedOn = (id: RecordId) => remainingBeforeOffset(getData(), id) - (id === invoiceId ? amount : 0)
   return fromCredit.filter((payment) => {
     // What it pays beyond the sale is his credit again.
     const needed = Math.min(payment.amount, Math.max(0, askedOn(payment.invoiceId)))
-    const isFit = isStillHis(payment, entries) && needed <= credit
-    if (isFit) credit -= needed
+    const isFit =
+      isStillHis(payment, entries) &&
+      restored + needed <= creditBehind(payment, getData(), entries[0]?.partyId ?? '')
+    if (isFit) restored += needed
     return !isFit
   })
 }

@@ -6,7 +6,6 @@ import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { oldestFirst } from '@/core/records/record'
 import { headLength } from '@/core/records/sorted'
 import type { DueInvoice } from '@/core/sales/dues'
-import { isWaiver } from '@/core/sales/waivers'
 import { compareText } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
@@ -58,7 +57,7 @@ function coveredAccount<Document extends OwedDocument>(account: Account<Document
   // Where goods got cheaper after they came back, too much was given back for them. What he paid too much on their sale pays it.
   const overpaid = own.filter(({ entry }) => !entry)
   const byReturns = overpaid.map(({ id, projectId, due }) => ({ saleId: id, projectId, amount: due }))
-  const { advance, beyond, beyondOldDebts, kept } = spendingOf(account)
+  const { advance, beyond, beyondOldDebts, waivers, kept } = spendingOf(account)
   // His money need not pay what was waived before he paid it.
   const oldDebts = own.filter(isOldDebt)
   cover(oldDebts, waived - beyondOldDebts)
@@ -66,7 +65,6 @@ function coveredAccount<Document extends OwedDocument>(account: Account<Document
   const toSpend = ofSales + cover(own, money - ofSales)
   cover(own, Math.max(0, ofProjects))
   const sales = debts.filter(({ sale }) => sale).sort(firstSoldFirst)
-  const waivers = account.dealings.filter(isWaiver)
   cover(own, coverInTurn(sales, beyondOldDebts, waivers))
   for (const debt of debts) debt.due = debt.uncovered
   const ordinary = sales.filter(isOrdinary)
@@ -128,7 +126,7 @@ function coverInTurn(
   let rest = credit
   const newestFirst = [...sums].sort(firstWrittenFirst).reverse()
   const parts = newestFirst.map(({ createdAt = '', amount }) => {
-    const part = Math.min(rest, Math.abs(amount))
+    const part = Math.min(rest, amount)
     rest -= part
     return { createdAt, part }
   })

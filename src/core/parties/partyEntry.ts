@@ -105,14 +105,15 @@ export function formerAmounts(
   return hasMetOthers ? [...formerly, { amount, until: now }] : opening.formerly
 }
 
-/** The amount of an entry, less what it has added to a customer's debt since that moment. */
-export function owedBy(
-  { amount, createdAt = '', formerly }: Pick<PartyEntry, 'amount' | 'createdAt' | 'formerly'>,
-  moment: IsoTime,
-): MoneyAmount {
+/** A customer's entries without the debts that were typed since that moment. What was typed later took none of what he had spent. */
+export const withoutDebtsSince = (entries: readonly PartyEntry[], moment: IsoTime): PartyEntry[] =>
+  entries.map((entry) => (entry.kind === 'credit' ? entry : { ...entry, amount: owedBy(entry, moment) }))
+
+function owedBy({ amount, createdAt = '', formerly }: PartyEntry, moment: IsoTime): MoneyAmount {
   if (createdAt > moment) return Math.min(0, amount)
   const then = formerly?.find(({ until }) => until > moment)
-  return then ? Math.min(then.amount, amount) : amount
+  // Credit that it was until then is gone.
+  return then ? Math.min(Math.max(0, then.amount), amount) : amount
 }
 
 /** The note of credit that was paid back in money. */

@@ -26,7 +26,7 @@ import { sumOf } from '@/core/values/numbers'
 import { customerBalance, customerCreditLacking, paidAheadOn } from './balances'
 import { spentSince, waivedBeyond, withCover } from './covered'
 import { movedFrom, type SpentSince } from './freedMoney'
-import { entriesByCustomer, type PartyEntry, pairedCreditEntries } from './partyEntry'
+import { entriesByCustomer, type PartyEntry, pairedCreditEntries, withoutDebtsSince } from './partyEntry'
 
 const invoiceIn = (books: Books, invoiceId: RecordId) => byId(books.invoices).get(invoiceId)
 
@@ -307,9 +307,13 @@ export function creditFor(books: Books, customerId: RecordId): MoneyAmount {
   return customerCredit(withCover(duesOf(books, documentsOf(books, customerId)), entries), entries)
 }
 
-/** The same before any of it pays his other sales. What comes back that it had paid already goes before them. */
-export function creditBeforeOffset(books: Books, customerId: RecordId): MoneyAmount {
-  return customerCredit(duesOf(books, documentsOf(books, customerId)), entriesOf(books, customerId))
+/**
+ * The same for a payment that comes back. It had paid already, so it goes before his other sales and before the debts that were typed
+ * since.
+ */
+export function creditBehind({ createdAt = '' }: Payment, books: Books, customerId: RecordId): MoneyAmount {
+  const entries = withoutDebtsSince(entriesOf(books, customerId), createdAt)
+  return customerCredit(duesOf(books, documentsOf(books, customerId)), entries)
 }
 
 const bySource = summedBy(

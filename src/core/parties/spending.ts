@@ -10,7 +10,7 @@ import {
   type OwedDocument,
 } from './debtorAccounts'
 import type { Taking } from './freedMoney'
-import { firstWrittenFirst } from './partyEntry'
+import { firstWrittenFirst, type Written } from './partyEntry'
 
 type Spending = {
   /** What he still has of his advances. */
@@ -19,6 +19,8 @@ type Spending = {
   readonly beyond: readonly Taking[]
   /** What adjustments took off when no old debt was left. */
   readonly beyondOldDebts: MoneyAmount
+  /** What each of them took off so when it was written. */
+  readonly waivers: readonly Written[]
   /** Of what had become free, what paid his sales before his previous balance was typed. */
   readonly kept: MoneyAmount
 }
@@ -55,7 +57,9 @@ export function spendingOf({ debts, dealings, sources }: Account<OwedDocument>):
   let raised = 0
   /** What they have taken back on his sales of earlier ones. */
   let reopened = 0
-  function adjust({ amount }: Dealing) {
+  const waivers: Written[] = []
+  function adjust(dealing: Dealing) {
+    const { amount } = dealing
     // One that raises what he owes first takes back what others took off his sales. One that lowers it first takes back what
     // others did: if he has paid what they added, it is his money again.
     const ofSales = amount < 0 ? clamp(amount + raised, -reopened, 0) : Math.min(amount, beyondOldDebts)
@@ -64,7 +68,9 @@ export function spendingOf({ debts, dealings, sources }: Account<OwedDocument>):
     const ofOldDebts = Math.max(rest, Math.min(-raised, advance))
     advance -= ofOldDebts
     raised = Math.max(0, raised + ofOldDebts)
-    beyondOldDebts += ofOldDebts - amount
+    const waived = ofOldDebts - amount
+    beyondOldDebts += waived
+    if (waived > 0) waivers.push({ ...dealing, amount: waived })
   }
 
   const projects = moneyOfProjects()
@@ -76,7 +82,8 @@ export function spendingOf({ debts, dealings, sources }: Account<OwedDocument>):
     const ofAdvance = clamp(rest, least, Math.max(0, advance))
     advance -= ofAdvance
     const ofFreed = Math.max(0, rest - ofAdvance)
-    gone += ofFreed
+    // What an old debt takes of the money for goods is gone as well.
+    gone += isForGoods ? -ofAdvance : ofFreed
     return ofFreed
   }
 
@@ -87,7 +94,7 @@ export function spendingOf({ debts, dealings, sources }: Account<OwedDocument>):
     else return { entryId: id, projectId, amount: spend(dealing) }
     return { entryId: id, amount: 0 }
   })
-  return { advance: advance + projects.givenBack(), beyond, beyondOldDebts, kept }
+  return { advance: advance + projects.givenBack(), beyond, beyondOldDebts, waivers, kept }
 }
 
 /** What he gave for projects, and what they took beyond it: later money of projects gives that back. */

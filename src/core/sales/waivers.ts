@@ -10,7 +10,7 @@ import type { InvoiceRecord } from './invoice'
 
 type Entry = Pick<PartyEntry, 'kind' | 'amount' | 'createdAt' | 'returnId'>
 
-export const isWaiver = ({ kind, amount }: Pick<Entry, 'amount'> & Partial<Pick<Entry, 'kind'>>) =>
+const isWaiver = ({ kind, amount }: Pick<Entry, 'amount'> & Partial<Pick<Entry, 'kind'>>) =>
   kind === 'adjustment' && amount < 0
 
 /** What stood in his favour before a sale was no discount on it. `entries` are those of its customer. */

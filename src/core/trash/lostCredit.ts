@@ -2,7 +2,7 @@
 import type { Books } from '@/core/books'
 import { customerCreditLacking, oldDebtOf } from '@/core/parties/balances'
 import { waivedBeyond } from '@/core/parties/covered'
-import { owedBy, type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
+import { type PartyEntry, pairedCreditEntries, withoutDebtsSince } from '@/core/parties/partyEntry'
 import { isCountedIn } from '@/core/parties/reckoning'
 import { NO_ROWS } from '@/core/records/lists'
 import { oldestFirst } from '@/core/records/record'
@@ -71,7 +71,7 @@ const duesOn = ({ documents, payments }: CustomerAccount) => withDues(deriveAll(
 
 /** What he owed before the books began, as far as it stood on the account by then. */
 function oldDebtOn(account: CustomerAccount, moment: IsoTime): MoneyAmount {
-  const entries = account.entries.map((entry) => ({ ...entry, amount: owedBy(entry, moment) }))
+  const entries = withoutDebtsSince(account.entries, moment)
   return oldDebtOf(entries, waivedBeyond(duesOn(account), account.entries))
 }
 
