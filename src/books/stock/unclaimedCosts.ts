@@ -73,10 +73,8 @@ export function withSentBack(
 ): readonly StockMove[] {
   const open = moves.filter((move) => move.purchaseReturnId && mayChange(move))
   if (open.length === 0) return moves
-  const anew = new Map(open.map((move) => [move.id, move]))
-  paidAlong(anchor, moves, paidByMerges(anchor, moves), anew)
-  const isSettled = open.every((move) => anew.get(move.id) === move)
-  return isSettled ? moves : moves.map((move) => anew.get(move.id) ?? move)
+  const { changed } = paidAlong(anchor, moves, paidByMerges(anchor, moves), open)
+  return changed.size === 0 ? moves : moves.map((move) => changed.get(move.id) ?? move)
 }
 
 type PaidByMerges = ReadonlyMap<RecordId, readonly MoneyAmount[]>
@@ -102,7 +100,7 @@ function paidByMerges(anchor: CostAnchor, moves: readonly StockMove[]): PaidByMe
       takenInOrder(own)
       const shelf = anchorApart(id, merges) ?? anchor
       // An empty double had no goods, and tells no cost of 0 either.
-      return own.length + shelf.cost > 0 ? paidAlong(shelf, own, paid) : NO_ROWS
+      return own.length + shelf.cost > 0 ? paidAlong(shelf, own, paid).paid : NO_ROWS
     }
     paid.set(merge.id, [...shelfIds].flatMap(paidOn))
   }
@@ -110,15 +108,16 @@ function paidByMerges(anchor: CostAnchor, moves: readonly StockMove[]): PaidByMe
 }
 
 /**
- * What the goods on a shelf had cost by the end of these moves, as far as it tells the least and the most. Notes in `anew` how those
- * of its moves go back that it holds.
+ * What the goods on a shelf had cost by the end of these moves, as far as it tells the least and the most. Also which of the `open`
+ * returns leave it at another cost than they say, as they are by then.
  */
 function paidAlong(
   anchor: CostAnchor,
   moves: readonly StockMove[],
   paidBefore: PaidByMerges,
-  anew = new Map<RecordId, StockMove>(),
-): readonly MoneyAmount[] {
+  open: readonly StockMove[] = NO_ROWS,
+): { readonly paid: readonly MoneyAmount[]; readonly changed: ReadonlyMap<RecordId, StockMove> } {
+  const changed = new Map<RecordId, StockMove>()
   let { cost, qty: onHand } = anchor
   /** The least and the most that any of the goods had cost. */
   let paid: readonly MoneyAmount[] = [cost]
@@ -128,7 +127,7 @@ function paidAlong(
   let billId: RecordId | undefined
   for (const move of inOrder(moves)) {
     const { id, qty, date, reason, unitCost = cost, typedCost, countedAnew, costOnBill, purchaseId } = move
-    const sentBack = anew.get(id)
+    const sentBack = byId(open).get(id)
     const [held, before, offBefore] = [onHand, cost, off]
     onHand = roundQty(held + qty)
     cost = costAfter(sentBack ? { ...move, atAverage: undefined } : move, held, before)
@@ -144,7 +143,7 @@ function paidAlong(
       const leaving = isClosed || partAtAverage(move, held, before, clamp(cost, least, most))
       const atAverage = isPossible ? undefined : leaving
       const price = atAverage && isClosed ? before : sentBack.unitCost
-      if (atAverage !== sentBack.atAverage) anew.set(id, { ...sentBack, atAverage, unitCost: price })
+      if (atAverage !== sentBack.atAverage) changed.set(id, { ...sentBack, atAverage, unitCost: price })
       if (atAverage) [cost, off] = [costAfter({ ...move, atAverage }, held, before), offBefore]
     } else if (paidBefore.has(id)) paid = [cost, ...(paidBefore.get(id) ?? NO_ROWS)]
     else if ((held <= 0 && reason !== 'return' && !isNextLine) || typedCost !== undefined)
@@ -152,7 +151,7 @@ function paidAlong(
     else if (countedAnew && before > 0) paid = paid.map((each) => (each * cost) / before)
     else if (qty > 0) paid = [Math.min(...paid, unitCost), Math.max(...paid, unitCost)]
   }
-  return onHand > 0 ? paid : NO_ROWS
+  return { paid: onHand > 0 ? paid : NO_ROWS, changed }
 }
 
 /** The goods were those of one product then, and the moves now tell of two. */

@@ -5,6 +5,7 @@ import type { Rows } from '@/core/records/lists'
 import { otherNameKeys } from '@/core/sales/search'
 import { normalizeArabic, searchKey } from '@/core/values/arabicText'
 import { mapInPieces } from '@/core/values/pieces'
+import { withoutGaps } from '@/core/values/typedNumbers'
 import { isCutNumber } from './numberCell'
 
 /** What lists write where goods have no barcode. Taken for one, it would be that of all of them. */
@@ -26,7 +27,7 @@ const NO_BARCODE: ReadonlySet<string> = new Set(
 )
 
 export function barcodeIn(cell: string | undefined): string | undefined {
-  const code = cleanReference(cell)
+  const code = cleanReference(cell && withoutGaps(cell))
   if (code && isCutNumber(code)) return undefined
   if (!code || /[1-9]/.test(code)) return code
   return /\p{L}/u.test(code) && !NO_BARCODE.has(normalizeArabic(code)) ? code : undefined

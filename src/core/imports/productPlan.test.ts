@@ -222,6 +222,7 @@ it.each([
   { rows: ['مسمار|0', 'برغي|0', 'خابور|0'], means: ['nail', 'screw', undefined] },
   { rows: ['مسمار|لا يوجد', 'برغي|-', 'خابور|لا يوجد'], means: ['nail', 'screw', undefined] },
   { rows: ['شاي أخضر|777'], means: ['tea'] },
+  { rows: ['شاي أخضر|7 77'], means: ['tea'] },
   // Its own row tells that the other is no new name of it, wherever it stands.
   { rows: ['شاي أخضر|777', 'شاي|777'], means: [undefined, 'tea'] },
 ])('takes no two goods for one in $rows', ({ rows, means }) => {

@@ -57,9 +57,9 @@ export function accountBeyond({ carried, account = carried }: Pick<AccountClosin
 export const settledLabel = (closing: Pick<AccountClosing, 'carried' | 'account'>) =>
   accountBeyond(closing) ? 'الفاتورة مسدَّدة' : 'الحساب مسدَّد'
 
-/** A customer may have got back more than he had paid. */
-export const paidLabel = ({ party, totalPaid }: Pick<AccountClosing, 'party' | 'totalPaid'>) =>
-  party === 'customer' && totalPaid < 0 ? 'أُعيد للزبون' : 'المدفوع'
+/** A customer may have got back more than he had paid. Of a supplier's account, only what was paid is added up. */
+export const paidLabel = ({ totalPaid }: Pick<AccountClosing, 'totalPaid'>) =>
+  totalPaid < 0 ? 'أُعيد للزبون' : 'المدفوع'
 
 export function isSettled({ carried }: Pick<AccountClosing, 'carried'>): boolean {
   return carried === 0

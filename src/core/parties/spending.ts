@@ -55,7 +55,7 @@ export function spendingOf({ debts, dealings, sources }: Account<OwedDocument>):
 
   /** What adjustments have added to his debts. */
   let raised = 0
-  /** What they have taken back on his sales of earlier ones. */
+  /** What they have taken back of what earlier ones took off his sales. */
   let reopened = 0
   const waivers: Written[] = []
   function adjust(dealing: Dealing) {

@@ -1,7 +1,7 @@
 /** The repairs board: the tickets that a search finds, in one list for each status. */
 import { groupBy, perRecord, type Rows } from '@/core/records/lists'
 import { normalizeSerial } from '@/core/stock/serials'
-import { compareText, searchKey } from '@/core/values/arabicText'
+import { compareText, searchKey, searchKeyOfAll } from '@/core/values/arabicText'
 import { digitsOnly, toLatinDigits } from '@/core/values/typedNumbers'
 import { knownStatus, type WorkOrder, type WorkOrderStatus } from './workOrders'
 
@@ -10,13 +10,10 @@ export type WorkOrderBoard = Readonly<Record<WorkOrderStatus, readonly WorkOrder
 /** Any two digits are in nearly every phone number and IMEI. */
 const SHORTEST_NUMBER_SEARCH = 3
 
-/** Nobody types it, so no search runs on from one text into the next. */
-const BETWEEN_TEXTS = '\u0001'
-
 /** Folding the texts of every ticket at each keystroke would make the search stutter. */
 const keysOf = perRecord(
   ({ customerName, customerPhone, device, fault, serial = '', serial2 = '' }: WorkOrder) => ({
-    text: searchKey([customerName, device, fault].join(BETWEEN_TEXTS)),
+    text: searchKeyOfAll([customerName, device, fault]),
     numbers: [digitsOnly(toLatinDigits(customerPhone ?? '')), serial, serial2],
   }),
 )

@@ -23,6 +23,12 @@ export function searchKey(text: string): string {
   return withJoinedNames(key)
 }
 
+/** Nobody types it, so no search runs on from one text into the next. */
+const BETWEEN_TEXTS = ' \u0001 '
+
+/** One key for a search in several texts. Folding them one by one takes three times as long. */
+export const searchKeyOfAll = (texts: readonly string[]): string => searchKey(texts.join(BETWEEN_TEXTS))
+
 /** "عبد الله" and "أبو بكر" are written with the space and without. */
 export const withJoinedNames = (normalized: string): string => normalized.replace(/(^| )(عبد|ابو) /g, '$1$2')
 

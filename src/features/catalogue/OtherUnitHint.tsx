@@ -4,7 +4,7 @@ import type { Product } from '@/core/catalogue/product'
 import { useData } from '@/store/state/snapshot'
 import { Hint } from '@/ui/forms/Hint'
 import { packLabel } from '@/ui/forms/UnitPicker'
-import { useRestedText } from '@/ui/forms/useRestedText'
+import { useIsTyped } from '@/ui/forms/useIsTyped'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
 type OtherUnitHintProps = {
@@ -18,13 +18,6 @@ type OtherUnitHintProps = {
   /** For what the typed price seems to be meant, where that is not the chosen unit. */
   meantFor: (books: Books) => PackSize | undefined
 }
-
-/** The first digits of a carton's price may be that of a piece. */
-const TYPED_MS = 800
-
-/** Whether somebody has typed another price than the form had filled in, and is done with it. */
-export const useIsTyped = (price: string, auto: string | undefined): boolean =>
-  useRestedText(price, TYPED_MS) === price && price !== auto
 
 /** Doubts the unit of a line where the price typed for it is rather that of another: a carton's for a piece. */
 export function OtherUnitHint(props: OtherUnitHintProps) {

@@ -133,7 +133,7 @@ function Totals({
         lines={[
           { label: 'إجمالي المشتريات', amount: totalSales },
           ...(totalReturns > 0 ? [{ label: 'الرواجع', amount: -totalReturns }] : []),
-          { label: paidLabel({ party: 'customer', totalPaid }), amount: totalPaid === 0 ? 0 : -totalPaid },
+          { label: paidLabel({ totalPaid }), amount: totalPaid === 0 ? 0 : -totalPaid },
         ]}
         result={{ ...reading, amount: balance }}
       />

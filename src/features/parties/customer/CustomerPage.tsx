@@ -2,13 +2,12 @@
 
 import { useState } from 'react'
 import type { RecordId } from '@/core/records/record'
-import type { Capability } from '@/core/team/capabilities'
 import { PartyAvatar } from '@/features/attachments/photos/PartyAvatar'
 import { AccountPaymentSheet } from '@/features/parties/AccountPaymentSheet'
 import { CorrectionSheet } from '@/features/parties/CorrectionSheet'
 import { type PartyFace, PartyHead } from '@/features/parties/PartyHead'
+import { type SheetRights, useAccountSheet } from '@/features/parties/useAccountSheet'
 import { useChequeToClear } from '@/features/parties/useChequeToClear'
-import { useCapabilities } from '@/store/team/capabilities'
 import type { useCustomerLedger } from '@/store/views/parties'
 import { useViewAs } from '@/store/writes/viewAs'
 import { Screen } from '@/ui/page/Screen'
@@ -30,7 +29,7 @@ export type CustomerOpening = {
 
 export type CustomerSheet = 'pay' | 'cheque' | 'refund' | 'edit' | 'adjust' | 'opening'
 
-const RIGHTS: Readonly<Partial<Record<CustomerSheet, Capability>>> = {
+const RIGHTS: SheetRights<CustomerSheet> = {
   pay: 'managePayments',
   cheque: 'managePayments',
   refund: 'adjustAccounts',
@@ -42,17 +41,13 @@ export function CustomerPage({ ledger, opening }: { ledger: CustomerLedger; open
   const { customer, entries, credit, owed } = ledger
   const isViewing = useViewAs() !== null
   const cheque = useChequeToClear(opening.cheque, 'received')
-  const can = useCapabilities()
   const [face, setFace] = useState<PartyFace>('account')
-  const [opened, setSheet] = useState<CustomerSheet | undefined>(() => {
+  const [sheet, setSheet] = useAccountSheet<CustomerSheet>(RIGHTS, () => {
     if (isViewing) return undefined
     if (cheque) return 'cheque'
     if (opening.pay === '1') return 'pay'
     return opening.edit === '1' ? 'edit' : undefined
   })
-  const right = opened && RIGHTS[opened]
-  // Also once he has lost the right to save it.
-  const sheet = right && !can[right] ? undefined : opened
   const close = () => setSheet(undefined)
   const edit = isViewing ? undefined : () => setSheet('edit')
 

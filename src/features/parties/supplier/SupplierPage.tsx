@@ -8,8 +8,8 @@ import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { CorrectionSheet } from '@/features/parties/CorrectionSheet'
 import { IssuedChequeSheet } from '@/features/parties/IssuedChequeSheet'
 import { type PartyFace, PartyHead } from '@/features/parties/PartyHead'
+import { type SheetRights, useAccountSheet } from '@/features/parties/useAccountSheet'
 import { useChequeToClear } from '@/features/parties/useChequeToClear'
-import { useCapabilities } from '@/store/team/capabilities'
 import type { useSupplierLedger } from '@/store/views/parties'
 import { useViewAs } from '@/store/writes/viewAs'
 import { Screen } from '@/ui/page/Screen'
@@ -35,16 +35,17 @@ export type SupplierOpening = {
 
 export type SupplierSheet = 'pay' | 'bill' | 'refund' | 'adjust' | 'opening' | 'fx' | 'cheque' | 'edit'
 
+const RIGHTS: SheetRights<SupplierSheet> = { pay: 'managePayments', refund: 'managePayments' }
+
 export function SupplierPage({ ledger, opening }: { ledger: SupplierLedger; opening: SupplierOpening }) {
   const { supplier } = ledger
-  const { managePayments } = useCapabilities()
   const isViewing = useViewAs() !== null
   const cheque = useChequeToClear(opening.cheque, 'issued')
   const [face, setFace] = useState<PartyFace>(opening.face === 'details' ? 'details' : 'account')
-  const [sheet, setSheet] = useState<SupplierSheet | undefined>(() => {
+  const [sheet, setSheet] = useAccountSheet<SupplierSheet>(RIGHTS, () => {
     if (isViewing) return undefined
     if (cheque) return 'cheque'
-    if (opening.pay === '1' && managePayments) return 'pay'
+    if (opening.pay === '1') return 'pay'
     return opening.edit === '1' ? 'edit' : undefined
   })
   const close = () => setSheet(undefined)
@@ -69,7 +70,7 @@ export function SupplierPage({ ledger, opening }: { ledger: SupplierLedger; open
       {sheet === 'cheque' && cheque && (
         <IssuedChequeSheet cheque={cheque} supplierId={supplier.id} onClose={close} />
       )}
-      {sheet === 'pay' && managePayments && <PaySupplierSheet ledger={ledger} onClose={close} />}
+      {sheet === 'pay' && <PaySupplierSheet ledger={ledger} onClose={close} />}
       {sheet === 'bill' && <BillSheet ledger={ledger} onClose={close} />}
       {(sheet === 'refund' || sheet === 'adjust' || sheet === 'opening') && (
         <CorrectionSheet

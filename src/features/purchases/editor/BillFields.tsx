@@ -3,11 +3,11 @@ import { StyleSheet, View } from 'react-native'
 import { CURRENCIES, currencyInfo, isHome, RATE_SOURCES, writtenRate } from '@/core/money/currencies'
 import { rateSlippedFrom } from '@/core/purchases/slippedRate'
 import { LIMITS } from '@/core/sales/formChoices'
-import { useIsTyped } from '@/features/catalogue/OtherUnitHint'
 import { useData } from '@/store/state/snapshot'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
 import { Input, NumericInput } from '@/ui/forms/Input'
+import { useIsTyped } from '@/ui/forms/useIsTyped'
 import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -111,7 +111,7 @@ function SlippedRate() {
   const id = useFormValue((form) => form.id)
   const currency = useFormValue((form) => form.currency)
   const rate = useFormValue(rateOf)
-  const isTyped = useIsTyped(String(rate), undefined)
+  const isTyped = useIsTyped(String(rate))
   const last = useData(({ purchases }) => rateSlippedFrom({ id, currency, rate }, purchases))
   if (!isTyped || !last) return null
   return <Hint tone={c.warn}>{`كان السعر ${writtenRate(last)} في آخر فاتورة بهذه العملة.`}</Hint>

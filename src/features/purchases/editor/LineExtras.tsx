@@ -9,7 +9,7 @@ import { asBilled, asWithout } from '@/core/purchases/asBilled'
 import { formatDay, isoDay } from '@/core/values/days'
 import { parseMoney, parseUnitCost } from '@/core/values/money'
 import { isFarMore } from '@/core/values/numbers'
-import { OtherUnitHint, useIsTyped } from '@/features/catalogue/OtherUnitHint'
+import { OtherUnitHint } from '@/features/catalogue/OtherUnitHint'
 import { type UnitChoice, useUnitChoice } from '@/features/sales/editor/useUnitChoice'
 import { getData, useData } from '@/store/state/snapshot'
 import { useSetting } from '@/store/views/settings'
@@ -18,6 +18,7 @@ import { Hint } from '@/ui/forms/Hint'
 import { figureFieldStyle, Input } from '@/ui/forms/Input'
 import { TextLink } from '@/ui/forms/TextLink'
 import { UnitPicker } from '@/ui/forms/UnitPicker'
+import { useIsTyped } from '@/ui/forms/useIsTyped'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { ClearableBox } from '@/ui/pickers/ChoiceBox'
 import { DayPicker } from '@/ui/pickers/DayPicker'
@@ -67,7 +68,7 @@ function FarAboveSale({ line, product }: Pick<LineExtrasProps, 'line' | 'product
   const rate = useFormValue(rateOf)
   const decimals = useFormValue(billDecimals)
   const isTyped = useIsTyped(line.cost, line.auto)
-  const isSaleTyped = useIsTyped(line.salePrice ?? '', undefined)
+  const isSaleTyped = useIsTyped(line.salePrice ?? '')
   const cost = parseUnitCost(line.cost, decimals, line.exactCost) * rate
   // Goods that become a product with this bill sell for what is typed beside them.
   const salePrice = product ? product.salePrice : parseMoney(line.salePrice, homeDecimals)

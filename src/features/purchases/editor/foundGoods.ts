@@ -61,7 +61,10 @@ const foundOn = (line: PurchaseFormLine, form: PurchaseForm) =>
 const devicesThereOn = (line: PurchaseFormLine, form: PurchaseForm) =>
   useDevicesThere.read(billOf(form), billedOn(line, boughtOn(line, billDecimals(form)).qty))
 
-/** Not of goods that go straight to a site, nor where their numbers tell it or what he has said has to stay. */
+/**
+ * Whether the form asks if these had been counted. It doesn't where they go straight to a site, where their numbers tell it, or where
+ * what he has said has to stay.
+ */
 export const isAsked = (
   found: FoundGoods | undefined,
   there: ReturnType<typeof useDevicesThere>,

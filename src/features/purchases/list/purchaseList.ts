@@ -4,15 +4,11 @@ import type { Purchase } from '@/core/purchases/purchase'
 import { perRecord, type Rows } from '@/core/records/lists'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { referenceKey } from '@/core/sales/search'
-import { arabicIncludes, searchKey } from '@/core/values/arabicText'
-
-/** Nobody types it, so no search runs on from one name into the next. */
-const BETWEEN_NAMES = ' \u0001 '
+import { arabicIncludes, searchKey, searchKeyOfAll } from '@/core/values/arabicText'
 
 export const purchaseKeys = perRecord(
   ({ supplierName = '', supplierRef = '', serial, series, items }: Purchase) => ({
-    // All in one go: name by name takes three times as long.
-    names: searchKey([supplierName, ...items.map(({ name }) => name)].join(BETWEEN_NAMES)),
+    names: searchKeyOfAll([supplierName, ...items.map(({ name }) => name)]),
     reference: referenceKey(supplierRef),
     numbers: serial ? [String(serial), referenceKey(numberInSeries(serial, series))] : [],
   }),

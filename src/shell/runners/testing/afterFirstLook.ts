@@ -1,6 +1,6 @@
 import * as runners from '@/shell/runners/followLateRecords'
 
-/** Starts a runner, which looks for late records at its earliest, and ends once it has: it finds by itself what comes in from then on. */
+/** Starts a runner, and waits until it has looked for late records once. Only its listening can find what comes in from then on. */
 export function afterFirstLook<Started>(start: () => Started | Promise<Started>): Promise<Started> {
   const { followLateRecords } = runners
   jest.spyOn(Math, 'random').mockReturnValue(0)
