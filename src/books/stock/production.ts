@@ -82,7 +82,8 @@ export async function putRun(
   // A phone without a line may have gone on selling them to order.
   const isToldLate = !product.trackStock || product.trackedByRun
   const soldBefore = typedBefore ?? (isToldLate ? { qty: 0 } : undefined)
-  const before = soldBefore && { soldBefore, arrivedThen: heardNow() }
+  const { mergedIds } = product
+  const before = soldBefore && { soldBefore, arrivedThen: heardNow(), ...(mergedIds && { mergedIds }) }
   const rest = roundQty(Number(input.qty) - (soldBefore?.areOthers ? 0 : (soldBefore?.qty ?? 0)))
   if (soldBefore && input.qty > 0 && rest === 0) {
     // The books have all of them by their sales. Only the next run has to know that these are told.

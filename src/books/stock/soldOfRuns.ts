@@ -42,7 +42,7 @@ export function keepRunsOfRest(writes: WriteBatch, before?: SoldOrMade, after?: 
     const product = storedRow('catalog', productId)
     // Goods that were on a shelf, and are not followed any more, come back to none.
     if (!product || (!product.trackStock && runs.some(({ qty }) => qty > 0))) continue
-    const leftWith = leftToOrder(product, books.stockMoves)
+    const leftWith = leftToOrder(product, books)
     const soldBefore = before ? leftWith(before) : 0
     // What a deleted run had told of is for the others of its product to tell.
     const soldAfter = after ? leftWith(after) : before ? toldIn(before, productId) : 0

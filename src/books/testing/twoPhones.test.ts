@@ -1187,6 +1187,26 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
         left: { cake: 4, tray: 2, rice: 10 },
       },
       {
+        when: 'in trays after they were counted by the slice',
+        steps: [
+          ({ owner }) => bake(owner, 10),
+          ({ owner }) =>
+            owner.saveProduct({ id: 'cake', name: 'كعك', unit: 'شريحة' }, undefined, { unitsInOne: 8 }),
+          ({ manager }) => sell(manager, 1, { productId: 'tray' }),
+        ],
+        left: { cake: 64, rice: 10 },
+      },
+      {
+        when: 'in trays, by a name that was merged into theirs',
+        steps: [
+          ({ manager }) => sell(manager, 1, { productId: 'tray' }),
+          ({ owner }) => owner.saveProduct({ id: 'double', name: 'كعكة', recipe: aRecipe({ rice: 1 }) }),
+          ({ owner }) => owner.mergeProducts('double', 'cake'),
+          ({ owner }) => owner.saveProduction({ productId: 'double', qty: 10 }),
+        ],
+        left: { double: 8, rice: 10 },
+      },
+      {
         when: 'before the shelves were counted',
         steps: [
           ({ manager }) => sell(manager, 3),

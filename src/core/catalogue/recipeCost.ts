@@ -87,8 +87,9 @@ export function recipeCost(
   catalog: Catalogue,
   { consumeAll = false, omit }: CostingOptions = {},
 ): RecipeCosting {
+  const products = productsById(catalog)
   const { cycle, lines, ...tally } = tallyRecipe(product.recipe, {
-    products: productsById(catalog),
+    products,
     omitted: new Set(omit),
     consumeAll,
     path: [product.id],
@@ -99,7 +100,9 @@ export function recipeCost(
 
   const cost = roundUnitCost(tally.cost)
   const uses = Array.from(tally.uses.values(), (use) => ({ ...use, qty: exactQty(use.qty) }))
-  const madeAlong = Array.from(tally.madeAlong, ([productId, qty]) => ({ productId, qty: exactQty(qty) }))
+  const madeAlong = Array.from(tally.madeAlong, ([productId, qty]) =>
+    withoutAbsent({ productId, qty: exactQty(qty), unitSince: products.get(productId)?.unitSince }),
+  )
   return {
     cost,
     missing: [...new Set(tally.missing)],

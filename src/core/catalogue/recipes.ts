@@ -36,13 +36,16 @@ export type RecipeUse = MergedLine & {
   readonly cost: MoneyAmount
 }
 
+/** What was made to order along with one unit of other goods, and went into it. */
+export type MadeAlong = RecipeLine & Pick<Product, 'unitSince'>
+
 /** What a sale line keeps of its recipe, so that later changes of the recipe leave it alone. */
 export type SoldRecipe = {
   readonly uses: readonly RecipeUse[]
   /** For one unit: the recipe's extras, and tracked ingredients that the sale does not draw. */
   readonly absorbed: MoneyAmount
-  /** What was made to order along with one unit and went into it, also through other dishes. Older sales tell of none. */
-  readonly madeAlong?: readonly RecipeLine[]
+  /** Also through other dishes. Older sales tell of none. */
+  readonly madeAlong?: readonly MadeAlong[]
 }
 
 /** The number if it is one above zero, else 0. */

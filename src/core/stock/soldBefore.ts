@@ -5,8 +5,16 @@
 import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
-import type { RecipeLine } from '@/core/catalogue/recipes'
-import { groupBy, groupedByEach, NO_ROWS, perRecord, rememberLast } from '@/core/records/lists'
+import type { MadeAlong } from '@/core/catalogue/recipes'
+import {
+  byId,
+  groupBy,
+  groupedByEach,
+  NO_ROWS,
+  perRecord,
+  type Rows,
+  rememberLast,
+} from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { compareText } from '@/core/values/arabicText'
@@ -21,8 +29,6 @@ import { movesByDocument, movesOfProduct, type StockMove } from './stockMove'
 type SoldBooks = Pick<Books, 'invoices' | 'stockMoves'>
 
 type Named = Pick<Product, 'id' | 'mergedIds'>
-
-type Goods = Pick<StockMove, 'productId' | 'mergedFrom'>
 
 /** A sale or a return, or what a run has made of other goods. */
 export type SoldOrMade = InvoiceRecord | StockMove
@@ -77,7 +83,7 @@ export function soldUntold(product: Product, date: IsoDay, books: SoldBooks): Qu
 /** Bread may be sold to order and typed as a run each evening: after a year, each run asks for all the days since. */
 const soldByDay = rememberLast(
   (product: Product, invoices: SoldBooks['invoices'], stockMoves: SoldBooks['stockMoves']) => {
-    const leftWith = leftToOrder(product, stockMoves)
+    const leftWith = leftToOrder(product, { invoices, stockMoves })
     return {
       papersOn: groupBy(papersOf(product, invoices, stockMoves), ({ date }) => date),
       leftOn: perRecord((ofDay: readonly SoldOrMade[]) => sumOf(ofDay, leftWith)),
@@ -85,7 +91,7 @@ const soldByDay = rememberLast(
   },
 )
 
-const idsIn = (made?: readonly RecipeLine[]) => made?.map(({ productId }) => productId)
+const idsIn = (made?: readonly MadeAlong[]) => made?.map(({ productId }) => productId)
 
 /** The documents with whose dishes a product was made to order. */
 export const soldAlong = groupedByEach(({ items }: InvoiceRecord) =>
@@ -103,12 +109,13 @@ function papersOf(
   product: Named,
   invoices: SoldBooks['invoices'],
   stockMoves: SoldBooks['stockMoves'],
+  since: IsoDay = '',
 ): readonly SoldOrMade[] {
-  const papers = namesOf(product).flatMap((id): readonly SoldOrMade[] => [
-    ...(soldAlong(invoices).get(id) ?? NO_ROWS),
-    ...(runsAlong(stockMoves).get(id) ?? NO_ROWS),
-  ])
-  return [...new Set([...documentsOfProduct(product.id, invoices), ...papers])]
+  const lists: readonly Rows<SoldOrMade>[] = [
+    documentsOfProduct(product.id, invoices),
+    ...namesOf(product).flatMap((id) => [soldAlong(invoices).get(id), runsAlong(stockMoves).get(id)]),
+  ]
+  return [...new Set(lists.flatMap((papers = NO_ROWS) => papers.filter(({ date }) => date >= since)))]
 }
 
 /** What has left to order with a paper. */
@@ -128,9 +135,11 @@ export function soldUnheard(product: Product, { invoices, stockMoves }: SoldBook
     return moves?.some((move) => hadNotArrived(last, move)) ?? (paper.createdAt ?? '') > last.at
   }
   // What was merged into them since had no run to hear of. Their next one asks about it.
-  const leftWith = leftToOrder(product, stockMoves, runs.map(firstIdOf))
-  return papersOf(product, invoices, stockMoves)
-    .filter((paper) => paper.date >= since && isUnheard(paper))
+  const heardOf = runs.flatMap((run) => [firstIdOf(run), ...(run.mergedIds ?? NO_ROWS)])
+  const names = namesOf(product).filter((name) => heardOf.includes(name))
+  const leftWith = leftToOrder(product, { invoices, stockMoves }, names)
+  return papersOf(product, invoices, stockMoves, since)
+    .filter(isUnheard)
     .map((paper) => ({ paper, qty: leftWith(paper) }))
     .filter(({ qty }) => qty !== 0)
 }
@@ -144,27 +153,27 @@ export const isToOrder = ({ recipe }: InvoiceLine) => recipe !== undefined
  */
 export function leftToOrder(
   product: Named,
-  stockMoves: SoldBooks['stockMoves'],
+  { invoices, stockMoves }: SoldBooks,
   names = namesOf(product),
 ): (paper: SoldOrMade) => Quantity {
   const { id } = product
-  const inOne = (made: readonly RecipeLine[] = NO_ROWS, unitsOf: (goods: Goods) => number) =>
-    sumOf(made, ({ productId, qty }) => {
-      if (!names.includes(productId)) return 0
-      return qty * unitsOf(productId === id ? { productId } : asMerged({ productId }, id))
+  const inOne = (made: readonly MadeAlong[] = NO_ROWS) =>
+    sumOf(made, ({ qty, ...goods }) => {
+      if (!names.includes(goods.productId)) return 0
+      return qty * unitsNow(goods.productId === id ? goods : asMerged(goods, id), stockMoves)
     })
   function inLine(paper: InvoiceRecord, line: InvoiceLine): Quantity {
-    const { recipe, restock, addedAt } = line
+    const { productId, mergedFrom, qty, recipe, restock, sourceId = '', sourceLine = 0 } = line
     if (!recipe || restock === false) return 0
-    if (line.productId === id)
-      return names.includes(firstIdOf(line)) ? line.qty * unitsNowOn(paper, line, stockMoves) : 0
-    const unitsOf = (goods: Goods) => unitsNowOn(paper, { ...goods, addedAt }, stockMoves)
-    return line.qty * inOne(recipe.madeAlong, unitsOf)
+    if (productId !== id) return qty * inOne(recipe.madeAlong)
+    if (!names.includes(firstIdOf(line))) return 0
+    // What comes back is told in the unit in which it was sold.
+    const sale = byId(invoices).get(sourceId)
+    const { addedAt } = sale?.items[sourceLine] ?? line
+    return qty * unitsNowOn(sale ?? paper, { productId, mergedFrom, addedAt }, stockMoves)
   }
-  const withRun = ({ qty, madeAlong, createdAt }: StockMove) =>
-    qty * inOne(madeAlong, (goods) => unitsNow({ ...goods, createdAt }, stockMoves))
   return (paper) => {
-    if (!('items' in paper)) return withRun(paper)
+    if (!('items' in paper)) return paper.qty * inOne(paper.madeAlong)
     if (paper.type === 'quote') return 0
     const qty = sumOf(paper.items, (line) => inLine(paper, line))
     return paper.type === 'return' ? -qty : qty

@@ -5,7 +5,7 @@
  */
 import type { PackSize } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import type { RecipeLine } from '@/core/catalogue/recipes'
+import type { MadeAlong } from '@/core/catalogue/recipes'
 import type { MistypedCost } from '@/core/purchases/purchase'
 import { groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
@@ -198,15 +198,15 @@ export type StockMove = StoredRecord & {
   readonly uncosted?: readonly RecordId[]
   /** Beside that: what went into it of goods whose quantity nobody follows, so that no move tells of them. */
   readonly uncounted?: readonly UncountedGoods[]
-  /** Beside that: what was made to order along with each of them and went into it. Older runs tell of none. */
-  readonly madeAlong?: readonly RecipeLine[]
+  /** Beside that: what was made to order along with each of them. Older runs tell of none. */
+  readonly madeAlong?: readonly MadeAlong[]
   /** Beside that: how many had been sold to order since its day, whose ingredients went with their sales. */
   readonly soldBefore?: SoldBefore
   /** Left by the merging of two products. */
   readonly mergeId?: RecordId
   /**
-   * The products that were one with this by then: the merge gave a common cost to what they had, or their packs turned out to hold more
-   * together. Older moves have none.
+   * The products that were one with this by then: the merge gave a common cost to what they had, their packs turned out to hold more
+   * together, or a run was told of what had been sold of each. Older moves have none.
    */
   readonly mergedIds?: readonly RecordId[]
   /** What the first goods of each had cost by then, for those that had been sold before anybody knew. Older moves have none. */

@@ -42,6 +42,9 @@ const makeFirst = (qty: number) => make(qty, { id: 'first' })
 const makeTraysOf = (quantities: Readonly<Record<string, number>>) =>
   saveProduct({ id: 'tray', name: 'صينية', recipe: aRecipe(quantities) })
 
+const countInSlices = () =>
+  saveProduct({ id: 'cake', name: 'كعك', unit: 'شريحة' }, undefined, { unitsInOne: 8 })
+
 const restore = async () => restoreTrash(await storedTrash())
 
 async function makeAnew(qty: number) {
@@ -251,6 +254,24 @@ it.each<{ when: string; steps: readonly Step[]; cake: number; flour: number }>([
     when: 'they were in trays that are made of flour by now',
     steps: [() => sell(2, isoDay(), 'dish', 'tray'), () => makeTraysOf({ flour: 3 }), () => make(10)],
     cake: 6,
+    flour: 90,
+  },
+  {
+    when: 'one comes back that was sold before they were counted by the slice',
+    steps: [() => sell(3), countInSlices, () => takeBack(1), () => make(80)],
+    cake: 64,
+    flour: 90,
+  },
+  {
+    when: 'a tray comes back that was sold before they were counted by the slice',
+    steps: [() => sell(2, isoDay(), undefined, 'tray'), countInSlices, () => takeBack(1), () => make(80)],
+    cake: 64,
+    flour: 90,
+  },
+  {
+    when: 'trays are put on a sale from before they were counted by the slice',
+    steps: [() => sell(1), countInSlices, () => sell(2, isoDay(), undefined, 'tray'), () => make(80)],
+    cake: 48,
     flour: 90,
   },
   {
