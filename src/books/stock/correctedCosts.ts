@@ -5,17 +5,18 @@
 import { knowsDocuments } from '@/books/frame/arrival'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import type { Product } from '@/core/catalogue/product'
+import { goodsOnSites } from '@/core/projects/site/goodsOnSites'
 import type { SoldCost } from '@/core/purchases/purchase'
-import { groupBy, NO_ROWS } from '@/core/records/lists'
+import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenOver } from '@/core/stock/costsTaken'
 import { sinceMerges } from '@/core/stock/merge/mergedLine'
-import { reachOf } from '@/core/stock/shelfLine'
+import { reachOf, type Stretch } from '@/core/stock/shelfLine'
 import { countsAnew, isToldByMerge, isToldCost, type StockMove, takerOf } from '@/core/stock/stockMove'
-import { type CostAnchor, costsAlong, goesWith } from '@/core/stock/valuation'
+import { type CostAnchor, costsAlong, costsFound, goesWith } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
-import { storedRow } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { costAt, shelvesApart } from './costAt'
 import { followedMoves, followedProduct, movesAfter, salesBehind, takenByMove } from './deletedGoods'
 import { type CostChange, goodsFollowing, packSold } from './followingGoods'
@@ -181,14 +182,21 @@ function correctionOf(
     const added = come.filter((move) => move.invoiceId === invoiceId && move.createdAt === createdAt)
     return (added.find((move) => move.pack?.unit === pack?.unit) ?? added[0])?.id ?? ''
   }
+  // What went back at its own price has left the others theirs.
+  function isSentBackAsBefore({ id, purchaseReturnId, unitCost, atAverage }: StockMove): boolean {
+    const now = purchaseReturnId === undefined || atAverage ? undefined : byId(planned).get(id)
+    return now !== undefined && !now.atAverage && now.unitCost === unitCost
+  }
   const gone: StockMove[] = []
+  const foundAt = averagesAtFinding(productId, reach.before)
+  const foundAtAfter = averagesAtFinding(productId, reach.after)
   const reached = isWhole ? before : reach.before.flatMap(({ moves }) => moves)
   const changes = reached.flatMap((move): CostChange[] => {
     const { id, invoiceId, productionId, qty } = move
     const now = idAfter(move)
     const [from, to = 0] = [costs.get(id), corrected.get(now)]
-    const isFoundAt = qty > 0 && mayFollowAverage(move)
-    if (from !== to && (isFoundAt || isToldByMerge(move))) gone.push(move)
+    const wasFoundAtOther = foundAt.get(id) !== foundAtAfter.get(now)
+    if (wasFoundAtOther || (from !== to && isToldByMerge(move))) gone.push(move)
     if (qty >= 0 || countsAnew(move) || from === undefined) return []
     const wasMissing = missing.get(id) ?? 0
     const hasCome = wasMissing > (stillMissing.get(now) ?? 0)
@@ -196,7 +204,7 @@ function correctionOf(
     if (from === to && !hasCome && awaitedByTaker.size === 0) return []
     // What a run has not taken after all costs it nothing.
     if (!corrected.has(now) && !productionId) return []
-    if (from !== to) gone.push(move)
+    if (from !== to && !isSentBackAsBefore(move)) gone.push(move)
     if (!isSince(move) || isInClosedPeriod(move.date)) return []
     const taken =
       (awaitedByTaker.get(id) ?? awaitedByTaker.get(takerOf(move) ?? ''))?.map((cost) => cost.from) ??
@@ -230,6 +238,21 @@ function correctionOf(
     ? costsProven(anchor, before, after)
     : new Set([...reach.costs, ...corrected.values(), ...typedAmong(reached, costs)])
   return { productId, changes: [...changes, ...takenAnew], gone, short, had, right }
+}
+
+/** The average at which goods were found. On an empty shelf they tell it themselves from then on, though they had it from those before. */
+function averagesAtFinding(
+  productId: RecordId,
+  stretches: readonly Stretch<StockMove>[],
+): ReadonlyMap<RecordId, MoneyAmount> {
+  const averages = new Map<RecordId, MoneyAmount>()
+  for (const { shelf, moves } of stretches) {
+    const found = moves.filter((move) => move.qty > 0 && mayFollowAverage(move))
+    if (found.length === 0) continue
+    const costs = costsFound(shelf, moves, { late: new Map(), away: goodsOnSites(productId, getData()) })
+    for (const { id } of found) averages.set(id, costs.get(id) ?? 0)
+  }
+  return averages
 }
 
 /** What a bill has told goes with it. */

@@ -18,6 +18,7 @@ import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
 import { firstIdOf } from '@/core/stock/merge/mergedLine'
+import type { MergeRecord } from '@/core/stock/merge/mergeRecord'
 import { unitsNow } from '@/core/stock/recounts'
 import { isOfRecount } from '@/core/stock/shelfLine'
 import {
@@ -34,7 +35,7 @@ import {
   takerOf,
 } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
-import { type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
+import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
@@ -217,15 +218,16 @@ const isTaken = (move: StockMove) =>
 
 type AsBefore = Pick<Product, 'id' | 'stock' | 'costPrice' | 'costAnchor'>
 
+type CountedByMerge = Pick<MergeRecord, 'countedEarlier' | 'soldAt'> & Partial<Pick<MergeRecord, 'mergedAt'>>
+
 /**
- * As the goods were before anybody counted them. Whoever has bought, counted or costed them since goes on counting them: `since` is
- * when they began to be, where bills had come before. What had moved while they were `countedEarlier` stays, and tells how many there
- * are and at what cost.
+ * As the goods were before anybody counted them. Whoever has bought, counted or costed them since goes on counting them. Bills from
+ * before the merge that began it don't matter. What had moved while they were `countedEarlier` stays, and tells how many there are and
+ * at what cost.
  */
 export async function stopCounting(
   { id, costAnchor, ...uncounted }: AsBefore,
-  since: IsoTime = '',
-  countedEarlier?: readonly RecordId[],
+  { mergedAt: since = '', countedEarlier, soldAt }: CountedByMerge = {},
 ): Promise<void> {
   const staying = new Set(countedEarlier)
   const moves = movesOfProduct(id, getData().stockMoves).filter((move) => !staying.has(move.id))
@@ -243,16 +245,20 @@ export async function stopCounting(
     const gone = countedEarlier ? movedBy(removed) - movedBy(written) : stored.stock - uncounted.stock
     const before = { trackStock: false, costPrice, costAnchor }
     batchReplace(writes, 'catalog', id, { ...before, stock: addToStock(-gone) })
-    correctSales(writes, soldAnew(taken, costPrice))
+    correctSales(writes, soldAnew(taken, costPrice, soldAt))
     afterwards(writes, () => refreshRecipeCosts(new Map([[id, { costPrice }]])))
   })
 }
 
-/** `cost` is that of one of today's units. */
-const soldAnew = (moves: readonly StockMove[], cost: MoneyAmount): readonly SoldCost[] =>
+/** `cost` is that of one of today's units, for all but the sales that are known to have had another. */
+const soldAnew = (
+  moves: readonly StockMove[],
+  cost: MoneyAmount,
+  known: MergeRecord['soldAt'] = {},
+): readonly SoldCost[] =>
   moves.flatMap((move) => {
     const { invoiceId = '', productId } = move
-    const to = cost * unitsNow(move, getData().stockMoves) * (move.unitsBack ?? 1)
+    const to = known[invoiceId] ?? cost * unitsNow(move, getData().stockMoves) * (move.unitsBack ?? 1)
     return takenByMove(move).map((from) => ({ invoiceId, productId, from, to }))
   })
 

@@ -342,6 +342,23 @@ describe('where nobody had counted one of the two', () => {
   it.each([
     ['kept', 'dropped'],
     ['dropped', 'kept'],
+  ] as const)(
+    'leaves a sale what its goods had cost that are dearer by now: %s stays',
+    async (keepId, dropId) => {
+      await open({}, { kept: 2_000 })
+      await saveProduct({ id: 'dropped', name: 'dropped', costPrice: 4_000 })
+      await sellOther(5)
+      await saveProduct({ id: 'dropped', name: 'dropped', costPrice: 6_000 })
+      await mergeProducts(keepId, dropId)
+      await undoMergeOf(dropId)
+      expect(productNow('dropped')).toMatchObject({ trackStock: false, costPrice: 6_000 })
+      expect(getData().invoices).toMatchObject([{ items: [{ costAtSale: 4_000 }] }])
+    },
+  )
+
+  it.each([
+    ['kept', 'dropped'],
+    ['dropped', 'kept'],
   ] as const)('has in the books what was counted once, and sold: %s stays', async (keepId, dropId) => {
     await open({}, { dropped: 2_000 })
     await sellOther(100)

@@ -177,6 +177,17 @@ it.each([
     right: [correct, sellBoth, sellMore, merge],
   },
   {
+    what: 'beside which others had gone back to their supplier',
+    live: [
+      () => buy('kept', 10, 35_000, 'more'),
+      () => sendBack('kept', 3, 2_500),
+      correct,
+      merge,
+      () => buy('kept', 10, 3_500, 'more'),
+    ],
+    right: [() => buy('kept', 10, 3_500, 'more'), () => sendBack('kept', 3, 2_500), correct, merge],
+  },
+  {
     what: 'where the other was an empty double',
     live: [() => sell('kept', 5), merge, () => buy('kept', 20, 4_000)],
     right: [() => buy('kept', 20, 4_000), () => sell('kept', 5), merge],
@@ -493,16 +504,40 @@ it.each([
   },
 )
 
-it('leaves an earlier bill alone whose goods a count had found at its cost, while the merge can be taken back', async () => {
-  const count = () => saveCount([{ productId: 'dropped', counted: 48 }])
-  const asPieces = () => buy('dropped', 2, 48_000)
-  const asCartons = () => buy('dropped', 48, 2_000)
-  await after([asPieces, count, merge])
-  await expect(asCartons()).rejects.toThrow('تراجع عن الدمج')
-  // What he is told to do puts it right.
-  const { products, account } = await after([asPieces, count, merge, undo, asCartons, merge])
-  expect([products[0]?.[0], account]).toEqual([20 + 48 + 46, 20 * 2_500 + (48 + 46) * 2_000])
-})
+it.each([
+  {
+    what: 'at its cost',
+    before: [() => buy('dropped', 2, 48_000), () => saveCount([{ productId: 'dropped', counted: 48 }])],
+    change: () => buy('dropped', 48, 2_000),
+    left: [48 + 46, 2_000],
+  },
+  {
+    what: 'once all were sold',
+    before: [mistype, () => sell('dropped', 10), () => saveCount([{ productId: 'dropped', counted: 2 }])],
+    change: correct,
+    left: [2, 3_500],
+  },
+  {
+    what: 'beside them, and that was typed twice',
+    before: [
+      correct,
+      () => sell('dropped', 10),
+      () => buy('dropped', 10, 9_000, 'twice'),
+      () => saveCount([{ productId: 'dropped', counted: 12 }]),
+    ],
+    change: () => deletePurchase('twice'),
+    left: [2, 3_500],
+  },
+])(
+  'leaves an earlier bill alone whose goods a count had found $what, while the merge can be taken back',
+  async ({ before, change, left: [qty = 0, cost = 0] }) => {
+    await after([...before, merge])
+    await expect(change()).rejects.toThrow('تراجع عن الدمج')
+    // What he is told to do puts it right.
+    const { products, account } = await after([...before, merge, undo, change, merge])
+    expect([products[0]?.[0], account]).toEqual([20 + qty, 20 * 2_500 + qty * cost])
+  },
+)
 
 it('takes a correction of a later bill, also where a sale since then is dated back', async () => {
   const buyMore = (unitCost: number) => buy('kept', 10, unitCost, 'more')

@@ -24,7 +24,7 @@ import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 
-type SoldUncounted = {
+export type SoldUncounted = {
   readonly product: Product
   readonly moves: readonly StockMove[]
   /** The bills with which it had begun, where the others had come before. */

@@ -140,7 +140,7 @@ export function restoreMergedProduct(merged: MergedProduct, staysGone = false): 
           ...[keepId, drop.id].flatMap((id) => takenBefore(id, merge, costsNow)),
         ])
         await costCountsOfFirst([keepId, drop.id])
-        if (merge.uncounted) await stopCounting(merge.uncounted, merge.mergedAt, merge.countedEarlier)
+        if (merge.uncounted) await stopCounting(merge.uncounted, merge)
         await followBills([{ productId: keepId }, { productId: drop.id }])
       })
     })

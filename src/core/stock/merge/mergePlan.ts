@@ -73,7 +73,7 @@ export type PlanContext = {
   /** Takes back what counts of both have told twice. */
   readonly missedApart?: StockMove
   /** The one that is only counted since a moment ago, as it was. */
-  readonly uncounted?: Pick<MergeRecord, 'uncounted' | 'countedEarlier'>
+  readonly uncounted?: Pick<MergeRecord, 'uncounted' | 'countedEarlier' | 'soldAt'>
 }
 
 /** All that are one with the kept product from now on. */

@@ -137,6 +137,8 @@ export type MergeRecord = DocumentNotes &
     readonly uncounted?: Product
     /** Its moves from when somebody had counted it earlier. Older merges don't tell. */
     readonly countedEarlier?: readonly RecordId[]
+    /** What its sales had cost that was not its cost any more. Older merges don't tell. */
+    readonly soldAt?: Readonly<Record<RecordId, MoneyAmount>>
   }
 
 /** An empty double leaves the goods of the other as they were. */
