@@ -7,17 +7,10 @@ import { groupBy, NO_ROWS, perRecord, type Rows, rememberLast } from '@/core/rec
 import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong, type Taken } from '@/core/stock/costsTaken'
-import { anchorApart, mergedBack, shelfAmong } from '@/core/stock/merge/shelvesApart'
+import { anchorApart, mergedBack, shelfAmong, stretchesApart } from '@/core/stock/merge/shelvesApart'
 import type { Stretch } from '@/core/stock/shelfLine'
 import { isToldByMerge, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import {
-  averageCost,
-  type CostAnchor,
-  costsAlong,
-  inOrder,
-  takenInOrder,
-  unitsThen,
-} from '@/core/stock/valuation'
+import { averageCost, type CostAnchor, costsAlong, takenInOrder, unitsThen } from '@/core/stock/valuation'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp } from '@/core/values/numbers'
@@ -77,22 +70,15 @@ export const costsApart = rememberLast((_books: Books) =>
 
 /** All moves of a product, as they are replayed: those of each shelf that merges have made one, and what came since on what these left. */
 export function shelvesApart(anchor: CostAnchor, moves: readonly StockMove[]): readonly Stretch<StockMove>[] {
-  const merges = mergedBack(moves)
-  // The merge itself takes what is left of all.
-  const ofShelves = inOrder(moves).filter(({ mergeId, unitCost }) => !mergeId || unitCost !== undefined)
-  const shelves = new Map(
-    [...groupBy(ofShelves, shelfAmong(moves, merges))].map(([id, own]) => {
-      takenInOrder(own)
-      return [id, { shelf: anchorApart(id, merges) ?? anchor, moves: own }] as const
-    }),
-  )
-  const [merge, ...others] = merges
+  const { shelfIds, stretchOf } = stretchesApart(anchor, moves)
+  const [merge, ...others] = mergedBack(moves)
   const ids = Object.keys(merge?.firstCosts ?? {})
-  if (!merge || others.length > 0 || ids.length !== 2) return [...shelves.values()]
-  return [...shelves].map(([id, own]) => {
+  if (!merge || others.length > 0 || ids.length !== 2) return shelfIds.map(stretchOf)
+  return shelfIds.map((id) => {
+    const own = stretchOf(id)
     if (!ids.includes(id)) return own
     const from = ids.find((other) => other !== id) ?? ''
-    const { shelf = anchorApart(from, merges) ?? anchor, moves: held = NO_ROWS } = shelves.get(from) ?? {}
+    const { shelf, moves: held } = stretchOf(from)
     const { onHand, cost: unitCost } = averageCost(shelf, held)
     // Goods whose cost nobody knew have passed for as dear as the others.
     const told = own.moves.map((move) => (isToldByMerge(move) ? { ...move, typedCost: unitCost } : move))

@@ -1,11 +1,11 @@
 /** What suppliers did not give back of the cost of returned goods. It follows the goods' cost, as that is replayed. */
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import type { PurchaseReturn } from '@/core/purchases/purchase'
-import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
+import { byId, NO_ROWS } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
-import { anchorApart, mergedBack, shelfAmong } from '@/core/stock/merge/shelvesApart'
+import { mergedBack, stretchesApart } from '@/core/stock/merge/shelvesApart'
 import type { StockMove } from '@/core/stock/stockMove'
 import {
   type CostAnchor,
@@ -13,7 +13,6 @@ import {
   inOrder,
   partAtAverage,
   roundedBy,
-  takenInOrder,
   unclaimedCost,
 } from '@/core/stock/valuation'
 import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
@@ -87,18 +86,14 @@ function paidByMerges(anchor: CostAnchor, moves: readonly StockMove[]): PaidByMe
   const merges = mergedBack(moves)
   const paid = new Map<RecordId, readonly MoneyAmount[]>()
   if (merges.length === 0) return paid
-  const shelves = groupBy(inOrder(moves), shelfAmong(moves, merges))
+  const { stretchOf } = stretchesApart(anchor, moves)
   for (const [at, merge] of merges.entries()) {
     const earlier = merges.slice(0, at)
     const shelfOf = (id: RecordId) =>
       earlier.findLast(({ firstCosts }) => firstCosts?.[id] !== undefined)?.id ?? id
     const shelfIds = new Set(Object.keys(merge.firstCosts ?? {}).map(shelfOf))
     const paidOn = (id: RecordId) => {
-      const own = (shelves.get(id) ?? NO_ROWS).filter(
-        ({ mergeId, unitCost }) => !mergeId || unitCost !== undefined,
-      )
-      takenInOrder(own)
-      const shelf = anchorApart(id, merges) ?? anchor
+      const { shelf, moves: own } = stretchOf(id)
       // An empty double had no goods, and tells no cost of 0 either.
       return own.length + shelf.cost > 0 ? paidAlong(shelf, own, paid).paid : NO_ROWS
     }

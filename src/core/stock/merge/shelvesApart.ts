@@ -1,8 +1,9 @@
 /** The shelves that a product's goods stood on before merges made one of them. */
-import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import type { Stretch } from '@/core/stock/shelfLine'
 import { hadPartIn, mergesByProduct, type StockMove } from '@/core/stock/stockMove'
-import { type CostAnchor, orderAmong } from '@/core/stock/valuation'
+import { type CostAnchor, inOrder, orderAmong, takenInOrder } from '@/core/stock/valuation'
 import type { IsoDay } from '@/core/values/days'
 import { firstIdOf, type MergedLine } from './mergedLine'
 
@@ -32,6 +33,22 @@ export function anchorApart(id: RecordId, merges: readonly StockMove[]): CostAnc
   if (!merge || !costAnchor) return undefined
   const qty = firstIdOf(merge) === id ? costAnchor.qty - firstQty : firstQty
   return { qty, cost: firstCosts?.[id] ?? costAnchor.cost }
+}
+
+/** How each of these shelves began, and all that has moved on it, as it is replayed. */
+export function stretchesApart(
+  anchor: CostAnchor,
+  moves: readonly StockMove[],
+): { readonly shelfIds: readonly RecordId[]; readonly stretchOf: (shelfId: RecordId) => Stretch<StockMove> } {
+  const merges = mergedBack(moves)
+  // The merge itself takes what is left of all.
+  const ofShelves = inOrder(moves).filter(({ mergeId, unitCost }) => !mergeId || unitCost !== undefined)
+  const shelves = groupBy(ofShelves, shelfAmong(moves, merges))
+  for (const own of shelves.values()) takenInOrder(own)
+  return {
+    shelfIds: [...shelves.keys()],
+    stretchOf: (id) => ({ shelf: anchorApart(id, merges) ?? anchor, moves: shelves.get(id) ?? NO_ROWS }),
+  }
 }
 
 /**
