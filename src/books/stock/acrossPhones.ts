@@ -82,12 +82,16 @@ const isAsOld = (move: StockMove, other: StockMove) => move.createdAt === other.
 const samePaperOf = (move: StockMove, removed: readonly StockMove[]) =>
   removed.find((other) => other.productId === move.productId && isAsOld(other, move))
 
-/** What had been found of an earlier day is in doubt on the day of that look. Of a later day, nobody can have found it. */
-const isPutOff = (move: StockMove, { date = '', foundAt }: Partial<StockMove> = {}) =>
-  foundAt !== undefined &&
-  !(move.foundAt || move.purchaseId) &&
-  move.date > date &&
-  move.date >= isoDay(Date.parse(foundAt))
+/**
+ * What had been found of an earlier day is in doubt on the day of that look, and he is asked again. Where nobody asks, as on the day on
+ * which the goods were typed first, what he has said stands. Of a later day, nobody can have found it.
+ */
+function isPutOff(move: StockMove, { date = '', foundAt }: Partial<StockMove> = {}): boolean {
+  if (!foundAt || move.foundAt || move.purchaseId || move.date <= date) return false
+  const lookedOn = isoDay(Date.parse(foundAt))
+  const isAsked = () => differenceOf([move], { moveIds: NO_ROWS, isNew: true }).length > 0
+  return move.date > lookedOn || (move.date === lookedOn && isAsked())
+}
 
 const earlierOf = (move: StockMove, removed: readonly StockMove[]) =>
   removed.find((other) => isAsOld(other, move))

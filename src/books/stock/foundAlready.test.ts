@@ -349,6 +349,18 @@ it.each<{ what: string; steps: readonly Step[]; leaves: readonly (readonly [numb
     ],
   },
   {
+    what: 'a sale typed twice, once he has typed a bill of the day of the count anew',
+    steps: [['sellOther', 2], ['buyToday', 10], ['count', 28], ['unbuy'], ['buyToday', 10], ['unsellOther']],
+    leaves: [
+      [18, 0],
+      [28, 0],
+      [28, 0],
+      [18, 0],
+      [28, 0],
+      [28, -2],
+    ],
+  },
+  {
     what: 'a sale that he types anew after a count that agreed, and deletes in another unit',
     steps: [['sell', 4], ['count', 16], ['sellOther', 4], ['recount', 10], ['unsell']],
     leaves: [
@@ -1053,6 +1065,19 @@ it('asks again of a sale that the count had found, once he puts it back on the d
   expect(standing()).toEqual([2, -10])
   await saysSo()
   expect(standing()).toEqual([10, -2])
+  await expectStockToHold()
+})
+
+it('lets stand what he has said of a sale that he puts back on the day on which its goods were typed first', async () => {
+  const tea = { productId: 'tea', costAtSale: COST }
+  await saveProduct({ id: 'tea', name: 'شاي', trackStock: true, stock: 40, costPrice: COST })
+  await nextMoment()
+  await sell(4, yesterday, 'sale', tea)
+  await saysSo()
+  await nextMoment()
+  await sell(4, isoDay(), 'sale', tea)
+  expect(asked).toEqual([])
+  expect(standing('tea')[0]).toBe(40)
   await expectStockToHold()
 })
 

@@ -2,6 +2,7 @@ import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import * as arrival from '@/books/frame/arrival'
+import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -10,7 +11,7 @@ import { costInDoubt } from '@/core/accounting/mistypedCost'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { stockValue } from '@/core/reports/stockFigures'
-import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { DAY_MS, isoDay } from '@/core/values/days'
 import * as device from '@/store/base/thisDevice'
@@ -58,12 +59,13 @@ type Double = {
   readonly stock: number
   readonly cost: number
   readonly billed?: number
+  readonly sentBack?: number
   readonly sold?: number
 }
 
 /** Rice that was typed at this cost, and merged with a double. */
-async function lived(typedCost: number, keepId: string, { stock, cost, billed, sold = 0 }: Double) {
-  await openTestBusiness({ catalog: [] })
+async function lived(typedCost: number, keepId: string, { stock, cost, billed, sentBack, sold = 0 }: Double) {
+  await openTestBusiness({ catalog: [], suppliers: [aSupplier()] })
   await type('rice', 20, typedCost)
   await type('double', stock, cost)
   if (billed) {
@@ -76,6 +78,10 @@ async function lived(typedCost: number, keepId: string, { stock, cost, billed, s
   await saveCount([{ productId: 'rice', counted: 10 }])
   await mergeProducts(keepId, keepId === 'rice' ? 'double' : 'rice')
   await sell(keepId, 2)
+  if (billed && sentBack) {
+    const items = [{ productId: keepId, name: keepId, qty: sentBack, unitCost: billed }]
+    await savePurchaseReturn({ date: isoDay(), supplierId: aSupplier().id, items })
+  }
   now += DAY_MS
 }
 
@@ -90,6 +96,7 @@ describe.each([
       { double: 'with the same mistake', stock: 10, cost: typed },
       { double: 'whose cost nobody had typed', stock: 10, cost: 0 },
       { double: 'that was bought for 8,000', stock: 0, cost: 0, billed: 8_000 },
+      { double: 'of which some went back to their supplier', stock: 0, cost: 0, billed: 8_000, sentBack: 3 },
       { double: 'that never had any goods', stock: 0, cost: 0 },
       { double: 'that had only been sold', stock: 0, cost: 0, sold: 3 },
     ])(

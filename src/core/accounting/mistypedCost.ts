@@ -200,7 +200,7 @@ export function firstGoodsInDoubt(
   const isInTheWay = (move: StockMove) =>
     (isTypedCost(move) && !isOfMerge(move)) ||
     (move.broughtIn !== undefined && move.qty !== 0) ||
-    Boolean(move.purchaseReturnId ?? move.countedAnew ?? move.packsNow)
+    Boolean(move.countedAnew ?? move.packsNow)
   const isOfTwo = merges.length === 1 && mergedIds.length === 1 && merges.every(({ qty }) => qty > 0)
   if (!trackStock || !isOfTwo || moves.some(isInTheWay)) return NO_ROWS
   const slips = [undefined, ...mergedIds].flatMap((mergedFrom): StockMove | readonly StockMove[] => {

@@ -461,13 +461,21 @@ export function changeTakenBack(
 
 /** What was put right of an earlier day or paper, unless somebody said that a look at the shelf had found it. */
 const changedLate = perList((own: readonly StockMove[]) =>
-  own.filter((move) => !move.foundAt && (move.evensOut || move.date < isoDay(Date.parse(writtenAt(move))))),
+  own.filter((move) => {
+    const writtenOn = isoDay(Date.parse(writtenAt(move)))
+    return !move.foundAt && (move.evensOut || isBillOfBefore(move, writtenAt(move)) || move.date < writtenOn)
+  }),
 )
+
+/** Also one that was typed anew since: it is as old as the deleted one, for which it stands. */
+const isBillOfBefore = ({ purchaseId, createdAt = '' }: StockMove, at: IsoTime) =>
+  purchaseId !== undefined && createdAt < at
 
 /** How many more goods the books have by what was put right since a look, of the time before it. */
 function gainedSince(look: Look, own: readonly StockMove[]): Quantity {
-  const isOfBefore = ({ evensOut, date }: StockMove) => evensOut || date < look.date
-  const changed = changedLate(own).filter((move) => writtenAt(move) > firstTold(look).at && isOfBefore(move))
+  const { at } = firstTold(look)
+  const isOfBefore = (move: StockMove) => move.evensOut || move.date < look.date || isBillOfBefore(move, at)
+  const changed = changedLate(own).filter((move) => writtenAt(move) > at && isOfBefore(move))
   return sumOf(changed, (move) => move.qty * unitsNow(move, own))
 }
 
