@@ -12,7 +12,14 @@ import { inRun } from '@/books/frame/turns'
 import { groupBy, groupedBy, NO_ROWS } from '@/core/records/lists'
 import { newestFirst, newId, type RecordId } from '@/core/records/record'
 import { unitsNow } from '@/core/stock/recounts'
-import { isToOrder, leftToOrder, type SoldOrMade, soldUnheard, soldUntold } from '@/core/stock/soldBefore'
+import {
+  isToOrder,
+  leftToOrder,
+  type SoldOrMade,
+  soldUnheard,
+  soldUntold,
+  toldSince,
+} from '@/core/stock/soldBefore'
 import { movesByRun, type StockMove } from '@/core/stock/stockMove'
 import { exceeds } from '@/core/stock/valuation'
 import type { IsoDay, IsoTime } from '@/core/values/days'
@@ -72,9 +79,9 @@ export function keepRunsOfRest(writes: WriteBatch, before?: SoldOrMade, after?: 
 async function tellAmong(productId: RecordId, moreSince: (date: IsoDay) => Quantity): Promise<void> {
   // What one run has told of is no other's.
   let told = 0
-  for (const { id, date } of runsOfRest(getData().stockMoves).get(productId) ?? NO_ROWS) {
-    const more = moreSince(date) - told
-    if (exceeds(Math.abs(more), 0) && !isInClosedPeriod(date)) told += await tellSold(id, more)
+  for (const run of runsOfRest(getData().stockMoves).get(productId) ?? NO_ROWS) {
+    const more = moreSince(toldSince(run)) - told
+    if (exceeds(Math.abs(more), 0) && !isInClosedPeriod(run.date)) told += await tellSold(run.id, more)
   }
 }
 
@@ -127,14 +134,14 @@ async function tellSold(madeId: RecordId, more: Quantity): Promise<Quantity> {
   const { qty: left, productionId = '', soldBefore } = made
   const units = unitsNow(made, stockMoves)
   // Another run may tell of these.
-  const untold = soldUntold(product, made.date, { ...books, stockMoves })
+  const untold = soldUntold(product, toldSince(made), { ...books, stockMoves })
   const change = clamp(untold, Math.min(0, more), Math.max(0, more))
   const inAll = left + soldBefore.qty
   const qty = roundQty(Math.max(0, Math.min(soldBefore.qty + change / units, inAll)))
   if (qty === soldBefore.qty) return 0
   if (left === 0) {
     const run = { id: productionId, productId: product.id, date: made.date, note: made.note }
-    await putRun({ ...run, qty: inAll * units, soldBefore: { qty: qty * units } }, made)
+    await putRun({ ...run, qty: inAll * units, soldBefore: { ...soldBefore, qty: qty * units } }, made)
   } else await scaleRun(made, roundQty(inAll - qty) / left, qty)
   return (qty - soldBefore.qty) * units
 }
@@ -146,7 +153,7 @@ async function scaleRun(made: StockMove, times: number, sold: Quantity): Promise
   const removed = ofRun.filter(({ restOf }) => !restOf)
   const scaled = removed.map((move): StockMove => {
     const uncounted = move.uncounted?.map((goods) => ({ ...goods, qty: exactQty(goods.qty * times) }))
-    const told = move.id === madeId && { id: newId(), soldBefore: { qty: sold } }
+    const told = move.id === madeId && { id: newId(), soldBefore: { ...made.soldBefore, qty: sold } }
     return { ...move, qty: exactQty(move.qty * times), ...(uncounted && { uncounted }), ...told }
   })
   // Where none are left, only what the run tells of stays.

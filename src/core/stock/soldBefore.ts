@@ -18,13 +18,13 @@ import {
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { compareText } from '@/core/values/arabicText'
-import { type IsoDay, isoDay } from '@/core/values/days'
+import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { hadNotArrived, silentSince } from './lateMoves'
 import { asMerged, firstIdOf } from './merge/mergedLine'
 import { unitsNow, unitsNowOn } from './recounts'
-import { movesByDocument, movesOfProduct, type StockMove } from './stockMove'
+import { movesByDocument, movesOfProduct, type SoldBefore, type StockMove } from './stockMove'
 
 type SoldBooks = Pick<Books, 'invoices' | 'stockMoves'>
 
@@ -33,10 +33,11 @@ type Named = Pick<Product, 'id' | 'mergedIds'>
 /** A sale or a return, or what a run has made of other goods. */
 export type SoldOrMade = InvoiceRecord | StockMove
 
-export type SoldBeforeRuns = {
-  readonly qty: Quantity
+export type SoldBeforeRuns = Pick<SoldBefore, 'qty' | 'since'> & {
   /** He has said of another run of this day that its goods were among them. */
   readonly wereMade: boolean
+  /** At the first run of a day, the same with what was sold on the day before: only he knows whether that had been made by then. */
+  readonly withDayBefore?: Required<Pick<SoldBefore, 'qty' | 'since'>>
 }
 
 export const NONE_SOLD: SoldBeforeRuns = { qty: 0, wereMade: false }
@@ -48,17 +49,32 @@ export function soldBeforeRuns(product: Product, date: IsoDay, books: SoldBooks)
   const hasRun = () => own.some((move) => move.productionId && move.qty > 0)
   // Whoever began to follow it by himself has told what was left.
   const isTold = trackStock && !trackedByRun && (stock > 0 || hasRun())
-  const qty = isTold ? 0 : Math.max(0, soldUntold(product, date, books))
-  const wereMade = own.some((run) => run.date === date && run.soldBefore?.qty && !run.soldBefore.areOthers)
-  return { qty, wereMade }
+  const soldSince = (day: IsoDay) => (isTold ? 0 : Math.max(0, soldUntold(product, day, books)))
+  const ofDay = own.flatMap((run) => (run.date === date && run.soldBefore ? run.soldBefore : NO_ROWS))
+  const wereMade = ofDay.some((told) => told.qty > 0 && !told.areOthers)
+  // Where one batch was for the orders of the evening before, so is the next.
+  const since = ofDay.find((told) => told.since)?.since
+  const qty = soldSince(since ?? date)
+  const dayBefore = addDays(date, -1)
+  // Once a day: he has answered with its first run.
+  const inAll = ofDay.length > 0 ? 0 : soldSince(dayBefore)
+  return {
+    qty,
+    wereMade,
+    ...(since && { since }),
+    ...(inAll > qty && { withDayBefore: { qty: inAll, since: dayBefore } }),
+  }
 }
+
+/** The first day of whose sales a run may tell. */
+export const toldSince = ({ date, soldBefore }: StockMove): IsoDay => soldBefore?.since ?? date
 
 /** How many were sold to order since this day beyond those that runs tell of. Below zero where some of these sales are gone. */
 export function soldUntold(product: Product, date: IsoDay, books: SoldBooks): Quantity {
   const { invoices, stockMoves } = books
   const { papersOn, leftOn } = soldByDay(product, invoices, stockMoves)
   const runs = movesOfProduct(product.id, stockMoves).filter(({ soldBefore }) => soldBefore)
-  const runsOn = groupBy(runs, (run) => run.date)
+  const runsOn = groupBy(runs, toldSince)
   const toldBy = (told: readonly StockMove[]) =>
     sumOf(told, (run) => (run.soldBefore?.qty ?? 0) * unitsNow(run, stockMoves))
 

@@ -80,6 +80,8 @@ export type SoldBefore = {
   readonly qty: Quantity
   /** They were of goods that no run tells of. Otherwise they are among those that were made, and the move is of the rest. */
   readonly areOthers?: true
+  /** Since when they were sold, unless since the day of the run: what is baked in the morning may have been ordered the evening before. */
+  readonly since?: IsoDay
 }
 
 export type StockMove = StoredRecord & {
@@ -200,7 +202,7 @@ export type StockMove = StoredRecord & {
   readonly uncounted?: readonly UncountedGoods[]
   /** Beside that: what was made to order along with each of them. Older runs tell of none. */
   readonly madeAlong?: readonly MadeAlong[]
-  /** Beside that: how many had been sold to order since its day, whose ingredients went with their sales. */
+  /** Beside that: how many had been sold to order by then, whose ingredients went with their sales. */
   readonly soldBefore?: SoldBefore
   /** Left by the merging of two products. */
   readonly mergeId?: RecordId

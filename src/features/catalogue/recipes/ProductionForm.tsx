@@ -42,6 +42,7 @@ import {
   likelyAnswer,
   type MadeGoods,
   madeGoods,
+  mayIncludeDayBefore,
   recordRun,
   type TypedRun,
 } from './typedRun'
@@ -159,12 +160,15 @@ function ProductionFields({ product, run, onChange }: ProductionFieldsProps) {
             label="التاريخ"
             accessibilityLabel="تاريخ الإنتاج"
             value={date}
-            onChange={(day) => onChange({ date: day })}
+            onChange={(day) => onChange({ date: day, includesDayBefore: undefined })}
           />
         </View>
       </View>
       {before.qty > 0 && makesAny(run) && (
         <SoldBeforeField product={product} run={run} onChange={onChange} before={before} />
+      )}
+      {mayIncludeDayBefore(run, before) && (
+        <DayBeforeField product={product} run={run} onChange={onChange} before={before} />
       )}
       <Field label="ملاحظة">
         <Input placeholder="اختيارية" value={note} onChangeText={(text) => onChange({ note: text })} />
@@ -174,18 +178,15 @@ function ProductionFields({ product, run, onChange }: ProductionFieldsProps) {
   )
 }
 
+type SoldFieldProps = ProductionFieldsProps & { before: SoldBeforeRuns }
+
 /** Whether these are among what was sold before. Where that is likely, one tap denies it. */
-function SoldBeforeField({
-  product,
-  run,
-  onChange,
-  before,
-}: ProductionFieldsProps & { before: SoldBeforeRuns }) {
+function SoldBeforeField({ product, run, onChange, before }: SoldFieldProps) {
   const { was, were } = goneWords(product)
   const { includesSold, waits = 0 } = run
-  const gone = `${was} منه ${withUnit(before.qty, product)}`
+  const goods = madeGoods(run, before)
+  const gone = `${was} منه ${withUnit(Math.max(before.qty, goods.sold), product)}`
   if (likelyAnswer(run, before)) {
-    const goods = madeGoods(run, before)
     const left = withUnit(leftOf(goods), product)
     return (
       <SwitchLine
@@ -213,6 +214,31 @@ function SoldBeforeField({
           label: 'لا، هذه غيرها',
           hint: 'ما زالت عندك، فتُضاف كلها إلى المخزون وتُخصم مكوناتها.',
         },
+      ]}
+    />
+  )
+}
+
+/** What was ordered in the evening may be baked in the morning, or had been baked by then. */
+function DayBeforeField({ product, run, onChange, before }: SoldFieldProps) {
+  const { was } = goneWords(product)
+  const { includesDayBefore, waits = 0 } = run
+  const ofDayBefore = roundQty((before.withDayBefore?.qty ?? 0) - before.qty)
+  const leftIf = (answer: boolean) =>
+    withUnit(leftOf(madeGoods({ ...run, includesDayBefore: answer }, before)), product)
+  return (
+    <AskedField
+      label={`${was} منه ${withUnit(ofDayBefore, product)} في اليوم السابق. هل صُنعت مع هذه الكمية؟`}
+      waits={waits}
+      value={includesDayBefore === undefined ? undefined : Number(includesDayBefore)}
+      onChange={(answer) => onChange({ includesDayBefore: answer === 1 })}
+      options={[
+        {
+          value: 1,
+          label: 'نعم، هي منها',
+          hint: `خُصمت مكوناتها حينها، فيُضاف الباقي وحده: ${leftIf(true)}.`,
+        },
+        { value: 0, label: 'لا، صُنعت قبلها', hint: `يُضاف إلى المخزون: ${leftIf(false)}.` },
       ]}
     />
   )

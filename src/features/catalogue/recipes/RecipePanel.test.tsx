@@ -6,7 +6,7 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { addDays, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { useProduct, useProducts } from '@/store/views/lists'
@@ -94,6 +94,26 @@ it('asks whether what was sold before is among what he has made, and tells what 
     ['bread', 9],
     ['flour', 38],
   ])
+})
+
+it('asks whether the orders of the evening before were made in the morning', async () => {
+  await openTestBusiness({
+    catalog: [
+      aProduct({ id: 'flour', stock: 50 }),
+      aProduct({ id: 'bread', name: 'خبز', trackStock: false, stock: 0, recipe: aRecipe({ flour: 1 }) }),
+    ],
+  })
+  const items = [anInvoiceLine({ productId: 'bread', qty: 4 })]
+  await saveInvoice(anInvoiceInput({ date: addDays(isoDay(), -1), items }))
+  render(<Editor />)
+  press('تسجيل إنتاج')
+  type('الكمية المصنوعة', '6')
+  press('سجّل الإنتاج')
+  expect(await screen.findByText(/^اختر أولًا/)).toBeOnTheScreen()
+  fireEvent.press(screen.getByRole('radio', { name: 'نعم، هي منها' }))
+  press('سجّل الإنتاج')
+  expect(await screen.findByText('بيع منها 4، فأُضيف الباقي إلى المخزون: 2.')).toBeOnTheScreen()
+  await act(writesAnswered)
 })
 
 it('goes on in kilos and grams of flour that is counted in sacks since', async () => {

@@ -29,10 +29,10 @@ const sell = (qty: number, date = isoDay(), id = `sale ${date}`, productId = 'ca
   const items = [anInvoiceLine({ productId, qty, costAtSale: productNow(productId)?.costPrice })]
   return saveInvoice(anInvoiceInput({ id, customerId: undefined, customerName: '', date, items }))
 }
-const takeBack = (qty: number) =>
+const takeBack = (qty: number, date = isoDay()) =>
   createCustomerReturn(
     { customerName: '' },
-    { allocations: [{ invoiceId: `sale ${isoDay()}`, lineIndex: 0, qty }] },
+    { allocations: [{ invoiceId: `sale ${date}`, lineIndex: 0, qty }] },
   )
 const make = (qty: number, run: Partial<TypedRun> = {}) =>
   recordRun('cake', { ...blankRun(), qty: String(qty), ...run })
@@ -108,10 +108,68 @@ it.each<{ when: string; steps: readonly Step[]; cake: number; flour: number }>([
     flour: 90,
   },
   {
-    when: 'some had been sold on the day before',
-    steps: [() => sell(4, yesterday), () => sell(2), () => make(10)],
+    when: 'some had been sold on the day before, and made by then',
+    steps: [() => sell(4, yesterday), () => sell(2), () => make(10, { includesDayBefore: false })],
     cake: 8,
     flour: 86,
+  },
+  {
+    when: 'it is for orders of the day before, too',
+    steps: [() => sell(4, yesterday), () => sell(2), () => make(10, { includesDayBefore: true })],
+    cake: 4,
+    flour: 90,
+  },
+  {
+    when: 'it is for orders of the day before, but of none before that',
+    steps: [
+      () => sell(9, addDays(yesterday, -1)),
+      () => sell(4, yesterday),
+      () => make(6, { includesDayBefore: true }),
+    ],
+    cake: 2,
+    flour: 85,
+  },
+  {
+    when: 'all orders of the day before were made on that day, but those of its evening',
+    steps: [
+      () => sell(4, yesterday),
+      () => make(4, { date: yesterday }),
+      () => sell(3, yesterday, 'evening'),
+      () => make(5, { includesDayBefore: true }),
+    ],
+    cake: 2,
+    flour: 91,
+  },
+  {
+    when: 'orders of the day before are made batch by batch',
+    steps: [() => sell(10, yesterday), () => make(6, { includesDayBefore: true }), () => make(6)],
+    cake: 2,
+    flour: 88,
+  },
+  {
+    when: 'it was for orders of the day before that are put right, come back, are deleted and brought back',
+    steps: [
+      () => sell(4, yesterday),
+      () => sell(3, yesterday, 'other'),
+      () => make(10, { includesDayBefore: true }),
+      () => sell(5, yesterday),
+      () => takeBack(1, yesterday),
+      () => deleteInvoice('other'),
+      restore,
+    ],
+    cake: 3,
+    flour: 90,
+  },
+  {
+    when: 'it was for orders of the day before, is typed twice, and the first is deleted',
+    steps: [
+      () => sell(4, yesterday),
+      () => make(10, { id: 'first', includesDayBefore: true }),
+      () => make(10),
+      () => deleteProduction('first'),
+    ],
+    cake: 6,
+    flour: 90,
   },
   {
     when: 'others are made on the same day',
@@ -151,7 +209,12 @@ it.each<{ when: string; steps: readonly Step[]; cake: number; flour: number }>([
   },
   {
     when: 'the day before is typed after it',
-    steps: [() => sell(5, yesterday), () => sell(6), () => make(8), () => make(8, { date: yesterday })],
+    steps: [
+      () => sell(5, yesterday),
+      () => sell(6),
+      () => make(8, { includesDayBefore: false }),
+      () => make(8, { date: yesterday }),
+    ],
     cake: 5,
     flour: 84,
   },
@@ -409,6 +472,14 @@ it.each([
     expect([productNow(keepId)?.stock, productNow('flour')?.stock]).toEqual([17, 80])
   },
 )
+
+it('asks once a day whether a run was for orders of the day before', async () => {
+  await sell(4, yesterday)
+  await expect(make(6)).rejects.toThrow('قل أولًا هل هذه الكمية مما بيع أو استُعمل من قبل.')
+  await make(6, { includesDayBefore: false })
+  await make(5)
+  expect([productNow('cake')?.stock, productNow('flour')?.stock]).toEqual([11, 85])
+})
 
 it('refuses a run of none, also where some were sold before', async () => {
   await sell(3)

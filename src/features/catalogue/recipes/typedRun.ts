@@ -19,7 +19,9 @@ export type TypedRun = {
   readonly note: string
   /** Whether what was sold before is among them. Absent until he answers. */
   readonly includesSold?: boolean
-  /** How often a save has waited for that answer. */
+  /** Whether what was sold on the day before is among them as well. Absent until he answers. */
+  readonly includesDayBefore?: boolean
+  /** How often a save has waited for an answer. */
   readonly waits?: number
 }
 
@@ -48,12 +50,31 @@ export function likelyAnswer({ qty, date }: TypedRun, before: SoldBeforeRuns): t
 }
 
 export const isUnanswered = (run: TypedRun, before: SoldBeforeRuns): boolean =>
-  parseQty(run.qty) > 0 && run.includesSold === undefined && !likelyAnswer(run, before)
+  parseQty(run.qty) > 0 &&
+  ((run.includesSold === undefined && !likelyAnswer(run, before)) ||
+    (run.includesDayBefore === undefined && mayIncludeDayBefore(run, before)))
 
-export function madeGoods(run: TypedRun, before: SoldBeforeRuns): MadeGoods {
+/** Without what was sold on the day before. */
+function madeSinceItsDay(run: TypedRun, before: SoldBeforeRuns): MadeGoods {
   const made = roundQty(parseQty(run.qty))
   const includesSold = run.includesSold ?? likelyAnswer(run, before)
   return { made, sold: includesSold ? Math.min(made, before.qty) : 0 }
+}
+
+/** Only what is left after the sales of its own day can have been for those of the day before. */
+export function mayIncludeDayBefore(run: TypedRun, before: SoldBeforeRuns): boolean {
+  const { made, sold } = madeSinceItsDay(run, before)
+  return before.withDayBefore !== undefined && made > sold && sold === before.qty
+}
+
+/** Absent unless he says that these were made for the day before as well. */
+const soldWithDayBefore = (run: TypedRun, before: SoldBeforeRuns) =>
+  run.includesDayBefore && mayIncludeDayBefore(run, before) ? before.withDayBefore : undefined
+
+export function madeGoods(run: TypedRun, before: SoldBeforeRuns): MadeGoods {
+  const goods = madeSinceItsDay(run, before)
+  const inAll = soldWithDayBefore(run, before)
+  return inAll ? { ...goods, sold: Math.min(goods.made, inAll.qty) } : goods
 }
 
 export const leftOf = ({ made, sold }: MadeGoods): Quantity => roundQty(made - sold)
@@ -79,12 +100,14 @@ export async function recordRun(productId: RecordId, run: TypedRun): Promise<Mad
   refuseIf(isUnanswered(run, before) ? 'قل أولًا هل هذه الكمية مما بيع أو استُعمل من قبل.' : null)
   const goods = madeGoods(run, before)
   const { made, sold } = goods
+  const { qty, since } = soldWithDayBefore(run, before) ?? before
   // Or he would wonder later why there are fewer than he had made.
   const note = run.note.trim() || (sold > 0 ? `صُنع ${made}، وخُصم منها ما بيع أو استُعمل من قبل` : '')
   // Where another run of the day has told of all that was sold, these are of the rest as well: it may turn out to be typed twice.
-  const isOfRest = sold > 0 || before.qty === 0
-  const soldBefore = isOfRest ? { qty: sold } : { qty: before.qty, areOthers: true as const }
-  const isToldOf = before.qty > 0 || before.wereMade
+  const isOfRest = sold > 0 || qty === 0
+  const told = isOfRest ? { qty: sold } : { qty, areOthers: true as const }
+  const soldBefore = { ...told, ...(since && { since }) }
+  const isToldOf = qty > 0 || before.wereMade
   await saveProduction({ id, date, note, productId, qty: made, ...(isToldOf && { soldBefore }) })
   return goods
 }
