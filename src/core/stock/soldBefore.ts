@@ -36,7 +36,7 @@ export type SoldOrMade = InvoiceRecord | StockMove
 export type SoldBeforeRuns = Pick<SoldBefore, 'qty' | 'since'> & {
   /** He has said of another run of this day that its goods were among them. */
   readonly wereMade: boolean
-  /** At the first run of a day, the same with what was sold on the day before: only he knows whether that had been made by then. */
+  /** The same with what was sold on the day before, until he has said whether that had been made by then: only he knows. */
   readonly withDayBefore?: Required<Pick<SoldBefore, 'qty' | 'since'>>
 }
 
@@ -50,14 +50,15 @@ export function soldBeforeRuns(product: Product, date: IsoDay, books: SoldBooks)
   // Whoever began to follow it by himself has told what was left.
   const isTold = trackStock && !trackedByRun && (stock > 0 || hasRun())
   const soldSince = (day: IsoDay) => (isTold ? 0 : Math.max(0, soldUntold(product, day, books)))
-  const ofDay = own.flatMap((run) => (run.date === date && run.soldBefore ? run.soldBefore : NO_ROWS))
-  const wereMade = ofDay.some((told) => told.qty > 0 && !told.areOthers)
+  const ofDay = own.filter((run) => run.date === date && run.soldBefore)
+  const wereMade = ofDay.some(({ soldBefore }) => soldBefore?.qty && !soldBefore.areOthers)
   // Where one batch was for the orders of the evening before, so is the next.
-  const since = ofDay.find((told) => told.since)?.since
+  const since = ofDay.map(toldSince).find((day) => day < date)
   const qty = soldSince(since ?? date)
   const dayBefore = addDays(date, -1)
-  // Once a day: he has answered with its first run.
-  const inAll = ofDay.length > 0 ? 0 : soldSince(dayBefore)
+  // Once a day. A batch that was all sold on its day has not asked.
+  const isAnswered = since || ofDay.some((run) => run.qty > 0)
+  const inAll = isAnswered ? 0 : soldSince(dayBefore)
   return {
     qty,
     wereMade,

@@ -44,6 +44,7 @@ import {
   madeGoods,
   mayIncludeDayBefore,
   recordRun,
+  soldWithDayBefore,
   type TypedRun,
 } from './typedRun'
 
@@ -185,7 +186,7 @@ function SoldBeforeField({ product, run, onChange, before }: SoldFieldProps) {
   const { was, were } = goneWords(product)
   const { includesSold, waits = 0 } = run
   const goods = madeGoods(run, before)
-  const gone = `${was} منه ${withUnit(Math.max(before.qty, goods.sold), product)}`
+  const gone = `${was} منه ${withUnit((soldWithDayBefore(run, before) ?? before).qty, product)}`
   if (likelyAnswer(run, before)) {
     const left = withUnit(leftOf(goods), product)
     return (

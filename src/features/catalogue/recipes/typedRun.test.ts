@@ -147,6 +147,19 @@ it.each<{ when: string; steps: readonly Step[]; cake: number; flour: number }>([
     flour: 88,
   },
   {
+    when: 'it is for orders of the day before, and the batch before it was all sold on its day',
+    steps: [
+      () => sell(4, yesterday),
+      () => sell(6),
+      () => make(5, { includesSold: true }),
+      () => make(10, { includesDayBefore: true }),
+      () => sell(5, yesterday),
+      () => deleteInvoice(`sale ${isoDay()}`),
+    ],
+    cake: 10,
+    flour: 85,
+  },
+  {
     when: 'it was for orders of the day before that are put right, come back, are deleted and brought back',
     steps: [
       () => sell(4, yesterday),

@@ -68,7 +68,7 @@ export function mayIncludeDayBefore(run: TypedRun, before: SoldBeforeRuns): bool
 }
 
 /** Absent unless he says that these were made for the day before as well. */
-const soldWithDayBefore = (run: TypedRun, before: SoldBeforeRuns) =>
+export const soldWithDayBefore = (run: TypedRun, before: SoldBeforeRuns) =>
   run.includesDayBefore && mayIncludeDayBefore(run, before) ? before.withDayBefore : undefined
 
 export function madeGoods(run: TypedRun, before: SoldBeforeRuns): MadeGoods {
