@@ -27,6 +27,7 @@ import type { StockChange } from './postMoves'
 import { withReadyMade } from './readyMade'
 import { withRests } from './recounts'
 import { withToldCosts } from './toldCosts'
+import { unclaimedAlong } from './unclaimedCosts'
 
 export type Change = Required<Pick<StockChange, 'removed' | 'written'>> &
   Pick<StockChange, 'document' | 'edited'> & {
@@ -182,10 +183,14 @@ function correctionOf(
     const added = come.filter((move) => move.invoiceId === invoiceId && move.createdAt === createdAt)
     return (added.find((move) => move.pack?.unit === pack?.unit) ?? added[0])?.id ?? ''
   }
-  // What went back at its own price has left the others theirs.
-  function isSentBackAsBefore({ id, purchaseReturnId, unitCost, atAverage }: StockMove): boolean {
-    const now = purchaseReturnId === undefined || atAverage ? undefined : byId(planned).get(id)
-    return now !== undefined && !now.atAverage && now.unitCost === unitCost
+  const unclaimed = unclaimedAlong(isOfShelves ? reach.before : NO_ROWS)
+  const unclaimedAfter = unclaimedAlong(isOfShelves ? reach.after : NO_ROWS)
+  // What went back at its own price has left the others theirs, unless another part of what it had cost is lost by now.
+  function isSentBackAsBefore(move: StockMove): boolean {
+    if (!isOfShelves || !move.purchaseReturnId || move.atAverage) return false
+    const now = byId(planned).get(move.id)
+    const isSamePrice = now?.unitCost === move.unitCost && !now?.atAverage
+    return isSamePrice && unclaimed(move) === unclaimedAfter(move)
   }
   const gone: StockMove[] = []
   const foundAt = averagesAtFinding(productId, reach.before)

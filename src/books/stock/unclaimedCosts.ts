@@ -6,6 +6,7 @@ import { oldestFirst, type RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { mergedBack, stretchesApart } from '@/core/stock/merge/shelvesApart'
+import type { Stretch } from '@/core/stock/shelfLine'
 import type { StockMove } from '@/core/stock/stockMove'
 import {
   type CostAnchor,
@@ -57,6 +58,16 @@ export function unclaimedAmong(goods: Goods): MoneyAmount {
   const open = goods.moves.filter(({ date }) => !isInClosedPeriod(date))
   const returnIds = new Set(open.flatMap(({ purchaseReturnId }) => purchaseReturnId ?? NO_ROWS))
   return sumOf(returnIds, (id) => unclaimedOf(goods, id))
+}
+
+/** The same for each move of a return, as it is by what has moved on these shelves. */
+export function unclaimedAlong(shelves: readonly Stretch<StockMove>[]): (sentBack: StockMove) => MoneyAmount {
+  const settled = shelves.map(({ shelf, moves }) => ({
+    shelf,
+    moves: withSentBack(shelf, moves, () => true),
+  }))
+  return ({ purchaseReturnId = '' }) =>
+    sumOf(settled, ({ shelf, moves }) => unclaimedCost(shelf, moves, purchaseReturnId, () => new Map()))
 }
 
 /**

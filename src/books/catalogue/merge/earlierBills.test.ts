@@ -539,6 +539,24 @@ it.each([
   },
 )
 
+it.each([
+  { what: 'the last', move: () => sell('dropped', 9), price: 3_500 },
+  { what: 'some', move: () => buy('dropped', 10, 3_500, 'more'), price: 2_500 },
+])(
+  'leaves an earlier bill alone where $what went back at a price that told otherwise, while the merge can be taken back',
+  async ({ move, price }) => {
+    const leave = async () => {
+      await move()
+      await sendBack('dropped', 1, price)
+    }
+    await after([mistype, leave, merge])
+    await expect(correct()).rejects.toThrow('تراجع عن الدمج')
+    expect(await after([mistype, leave, merge, undo, correct, merge])).toEqual(
+      await after([correct, leave, merge]),
+    )
+  },
+)
+
 it('takes a correction of a later bill, also where a sale since then is dated back', async () => {
   const buyMore = (unitCost: number) => buy('kept', 10, unitCost, 'more')
   await after([correct, merge, () => buyMore(35_000), () => sell('kept', 2, addDays(isoDay(), -3))])
