@@ -6,7 +6,7 @@ import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { NO_SUCH_PRODUCT, type Product, productsById } from '@/core/catalogue/product'
-import { recipeCost, recipeProblem } from '@/core/catalogue/recipeCost'
+import { recipeProblem } from '@/core/catalogue/recipeCost'
 import { hasRecipe, isMadeToOrder } from '@/core/catalogue/recipes'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -93,7 +93,7 @@ export async function putRun(
   }
   const plan = productionPlanOn(date, product, rest, getData().catalog, decimals)
   refuseIf(runProblem(product, plan) ?? numberedProblem(plan))
-  const { qty, unitCost, takes, missing } = plan
+  const { qty, unitCost, takes, missing, madeAlong } = plan
 
   const taken = takes.flatMap(({ productId, qty: needed }) =>
     takenFromBatches(needed, liveBatchesNow(productId), date).map(
@@ -109,7 +109,6 @@ export async function putRun(
   const inside = takes.flatMap(({ productId }) => uncostedIn(productId, known))
   const uncosted = [...new Set([...missing, ...inside])]
   const uncounted = uncountedIn(product, qty)
-  const { madeAlong } = recipeCost(product, getData().catalog, { consumeAll: true })
   const made: StockMove = {
     ...run,
     ...output,

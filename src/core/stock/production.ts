@@ -3,7 +3,7 @@
 import { lineQtyText } from '@/core/catalogue/packs'
 import { type Catalogue, type Product, productsById } from '@/core/catalogue/product'
 import { recipeCost } from '@/core/catalogue/recipeCost'
-import { type RecipeUse, yieldsOf } from '@/core/catalogue/recipes'
+import { type MadeAlong, type RecipeUse, yieldsOf } from '@/core/catalogue/recipes'
 import { inParts, withUnit } from '@/core/catalogue/unitWords'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { formatMoney, type MoneyAmount, roundUnitCost, unitDecimals } from '@/core/values/money'
@@ -29,6 +29,7 @@ export type ProductionRunPlan = {
   readonly unitCost: MoneyAmount
   readonly total: MoneyAmount
   readonly missing: readonly RecordId[]
+  readonly madeAlong?: readonly MadeAlong[]
   readonly cycle?: readonly RecordId[]
   readonly warnings: readonly string[]
 }
@@ -40,7 +41,7 @@ export function productionPlan(
   decimals = 3,
 ): ProductionRunPlan {
   const products = productsById(catalog)
-  const { cost, absorbed, missing, cycle } = recipeCost(product, products, { consumeAll: true })
+  const { cost, absorbed, missing, madeAlong, cycle } = recipeCost(product, products, { consumeAll: true })
   if (cycle || !(qty > 0)) {
     return withoutAbsent({
       qty: Math.max(0, qty || 0),
@@ -78,7 +79,8 @@ export function productionPlan(
       `في دفاترك منه ${kept} من قبل، تبقى في المخزون. إن لم تعد على الرف فصحّح الكمية بعد الإنتاج.`,
     )
   }
-  return { qty, takes, unitCost, total: roundHalfUp(unitCost * qty), missing, warnings }
+  const total = roundHalfUp(unitCost * qty)
+  return { qty, takes, unitCost, total, missing, warnings, ...(madeAlong && { madeAlong }) }
 }
 
 /**

@@ -12,7 +12,7 @@ import { deleteWithTrail, untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { newToBooks } from '@/books/frame/worthOfGoods'
 import { trashDoc } from '@/books/frame/writeTrash'
-import { movesInOrder, salesBehind, takenByMove } from '@/books/stock/deletedGoods'
+import { movesInOrder, salesBehind } from '@/books/stock/deletedGoods'
 import { mayFollowAverage } from '@/books/stock/handCosts'
 import { mayFollowNow } from '@/books/stock/mistypedCosts'
 import { putUntold } from '@/books/stock/pooledCosts'
@@ -48,7 +48,7 @@ import { currentActor, requireShopUid, requireUid, userCol } from '@/store/write
 import { addReferences, mergeBooks, refuseUnlessMayMerge, refuseUntilAllArrive } from './booksToMerge'
 import { countedApart } from './countedApart'
 import { pointLateReferences } from './lateReferences'
-import { beginCounting, type SoldUncounted, soldUncounted } from './soldUncounted'
+import { asUncounted, beginCounting, soldUncounted } from './soldUncounted'
 
 /** The database takes no document above 1 MiB, and the trash keeps the place of every line that was changed. */
 const MOST_KEPT_CHARACTERS = 900_000
@@ -77,7 +77,7 @@ export async function mergeProducts(
 
     await passFirstCostsOn()
     const sold = soldUncounted([keepId, dropId])
-    const uncounted = sold && !sold.product.trackStock ? asUncounted(sold) : undefined
+    const uncounted = sold && asUncounted(sold)
     const planNow = (before?: Omit<PlanContext, 'today' | 'nowIso' | 'uncounted'>) => {
       const books = { ...mergeBooks(), customers: getData().customers, settings }
       const plan = planMerge(books, keepId, dropId, {
@@ -148,18 +148,6 @@ export async function mergeProducts(
       return { item }
     })
   })
-}
-
-function asUncounted({ product: uncounted, moves }: SoldUncounted): PlanContext['uncounted'] {
-  const sold = moves.flatMap((move) => {
-    const [cost = 0] = takenByMove(move)
-    return move.invoiceId && cost > 0 && cost !== uncounted.costPrice ? [[move.invoiceId, cost]] : NO_ROWS
-  })
-  return {
-    uncounted,
-    ...(uncounted.costAnchor && { countedEarlier: movesInOrder(uncounted.id).map(({ id }) => id) }),
-    ...(sold.length > 0 && { soldAt: Object.fromEntries(sold) }),
-  }
 }
 
 /** What those cost by now that had taken more of a product than there was. A closed period keeps its costs. */

@@ -5,6 +5,7 @@
 
 import { plannedProduct } from '@/books/catalogue/saveProduct'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
+import { movesInOrder, takenByMove } from '@/books/stock/deletedGoods'
 import { beginWith, countedSince, firstBillsOf, goodsOfShelf, oldestBill } from '@/books/stock/firstBills'
 import { firstCountSince } from '@/books/stock/unseenGoods'
 import { dayFirstNamed, firstGoodsOf } from '@/core/accounting/firstGoods'
@@ -14,6 +15,7 @@ import type { PurchaseReturnItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
+import type { PlanContext } from '@/core/stock/merge/mergePlan'
 import type { MergeBooks } from '@/core/stock/merge/mergeRecord'
 import { costedAlike, countedAlike } from '@/core/stock/merge/moduleReferences'
 import { billedMove, sentBackMove } from '@/core/stock/purchaseMoves'
@@ -24,7 +26,7 @@ import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 
-export type SoldUncounted = {
+type SoldUncounted = {
   readonly product: Product
   readonly moves: readonly StockMove[]
   /** The bills with which it had begun, where the others had come before. */
@@ -38,6 +40,20 @@ export function soldUncounted(productIds: readonly RecordId[]): SoldUncounted | 
   const sold = keep && drop && (soldBeside(drop, keep) ?? soldBeside(keep, drop))
   const costed = sold ? undefined : costOfOversold(pair)
   return costed ? { product: costed, moves: NO_ROWS, bills: NO_ROWS } : sold
+}
+
+/** What the merge has to remember, so that nobody counts it any more once that is taken back. */
+export function asUncounted({ product, moves }: SoldUncounted): PlanContext['uncounted'] {
+  if (product.trackStock) return undefined
+  const soldAt = moves.flatMap((move) => {
+    const [cost = 0] = takenByMove(move)
+    return move.invoiceId && cost > 0 && cost !== product.costPrice ? [[move.invoiceId, cost]] : NO_ROWS
+  })
+  return {
+    uncounted: product,
+    ...(product.costAnchor && { countedEarlier: movesInOrder(product.id).map(({ id }) => id) }),
+    ...(soldAt.length > 0 && { soldAt: Object.fromEntries(soldAt) }),
+  }
 }
 
 function soldBeside(bought: Product, product: Product): SoldUncounted | undefined {

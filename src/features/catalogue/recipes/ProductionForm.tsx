@@ -185,9 +185,9 @@ type SoldFieldProps = ProductionFieldsProps & { before: SoldBeforeRuns }
 function SoldBeforeField({ product, run, onChange, before }: SoldFieldProps) {
   const { was, were } = goneWords(product)
   const { includesSold, waits = 0 } = run
-  const goods = madeGoods(run, before)
   const gone = `${was} منه ${withUnit((soldWithDayBefore(run, before) ?? before).qty, product)}`
   if (likelyAnswer(run, before)) {
+    const goods = madeGoods(run, before)
     const left = withUnit(leftOf(goods), product)
     return (
       <SwitchLine
