@@ -150,20 +150,26 @@ it.each([
   expect(scrollTo.mock.calls).toEqual(scrolled)
 })
 
-it.each([
-  { separator: '.', value: '', typed: '١٢٫٥٠', text: '12.50' },
-  { separator: '.', value: '12', typed: '12,', text: '12' },
-  { separator: '.', value: '12', typed: '12،', text: '12.' },
-  { separator: ',', value: '12', typed: '12,', text: '12.' },
-  { separator: ',', value: '12', typed: '12،', text: '12.' },
-  { separator: ',', value: '1', typed: '7,25', text: '7.25' },
-  { separator: '.', value: '12.5', typed: '12.5,', text: '12.5' },
-  { separator: '.', value: '', typed: '12,5 د.ل', text: '12.5' },
-  { separator: '.', value: '1250000', typed: '1250,000', text: '1250000' },
-])('an amount field on a "$separator" keypad makes $text of $typed', ({ separator, value, typed, text }) => {
+it.each<{ of: 'amounts' | 'rates'; separator: string; value: string; typed: string; text: string }>([
+  { of: 'amounts', separator: '.', value: '', typed: '١٢٫٥٠', text: '12.50' },
+  { of: 'amounts', separator: '.', value: '12', typed: '12,', text: '12' },
+  { of: 'amounts', separator: '.', value: '12', typed: '12،', text: '12.' },
+  { of: 'amounts', separator: ',', value: '12', typed: '12,', text: '12.' },
+  { of: 'amounts', separator: ',', value: '12', typed: '12،', text: '12.' },
+  { of: 'amounts', separator: ',', value: '1', typed: '7,25', text: '7.25' },
+  { of: 'amounts', separator: '.', value: '12.5', typed: '12.5,', text: '12.5' },
+  { of: 'amounts', separator: '.', value: '', typed: '12,5 د.ل', text: '12.5' },
+  { of: 'amounts', separator: '.', value: '1250000', typed: '1250,000', text: '1250000' },
+  { of: 'rates', separator: '.', value: '', typed: '4,850', text: '4.850' },
+  { of: 'rates', separator: ',', value: '', typed: '4,850', text: '4.850' },
+  { of: 'rates', separator: '.', value: '4', typed: '4,', text: '4.' },
+  { of: 'rates', separator: '.', value: '4.8', typed: '4.8,', text: '4.8' },
+])('a field for $of on a "$separator" keypad makes $text of $typed', (given) => {
+  const { of, separator, value, typed, text } = given
   jest.mocked(decimalSeparator).mockReturnValue(separator)
   const onChangeText = jest.fn()
-  render(<NumericInput aria-label="المبلغ" value={value} onChangeText={onChangeText} />)
+  const ungrouped = of === 'rates'
+  render(<NumericInput ungrouped={ungrouped} aria-label="المبلغ" value={value} onChangeText={onChangeText} />)
 
   fireEvent.changeText(screen.getByLabelText('المبلغ'), typed)
   expect(onChangeText).toHaveBeenCalledWith(text)
@@ -180,19 +186,6 @@ it.each(['.', ','])(
     expect(onChangeText).toHaveBeenCalledWith('1250')
   },
 )
-
-it.each([
-  { separator: '.', value: '', typed: '4,850', text: '4.850' },
-  { separator: ',', value: '', typed: '4,850', text: '4.850' },
-  { separator: '.', value: '4', typed: '4,', text: '4.' },
-  { separator: '.', value: '4.8', typed: '4.8,', text: '4.8' },
-])('a rate field on a "$separator" keypad makes $text of $typed', ({ separator, value, typed, text }) => {
-  jest.mocked(decimalSeparator).mockReturnValue(separator)
-  const onChangeText = jest.fn()
-  render(<NumericInput ungrouped aria-label="السعر" value={value} onChangeText={onChangeText} />)
-  fireEvent.changeText(screen.getByLabelText('السعر'), typed)
-  expect(onChangeText).toHaveBeenCalledWith(text)
-})
 
 it('takes a typed comma for no decimal point, though the next key comes before the field has dropped it', () => {
   jest.mocked(decimalSeparator).mockReturnValue('.')
