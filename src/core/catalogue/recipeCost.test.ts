@@ -24,7 +24,21 @@ describe('recipeCost', () => {
       absorbed: 250,
       uses: { rice: 0.1 },
     },
-    { of: 'an untracked ingredient', recipe: aRecipe({ spice: 2 }), cost: 200, absorbed: 0, uses: {} },
+    {
+      of: 'an ingredient that nobody counts',
+      recipe: aRecipe({ spice: 2 }),
+      cost: 200,
+      absorbed: 0,
+      uses: { spice: 2 },
+    },
+    {
+      of: 'that ingredient in a production run',
+      recipe: aRecipe({ spice: 2 }),
+      options: { consumeAll: true },
+      cost: 200,
+      absorbed: 0,
+      uses: {},
+    },
     {
       of: 'water that costs nothing',
       recipe: aRecipe({ water: 2 }),

@@ -4,7 +4,7 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { exactQty } from '@/core/values/units'
-import { awaitsFirstBill, type Catalogue, type Product, productsById } from './product'
+import { type Catalogue, isUncounted, type Product, productsById } from './product'
 import {
   costsAsItsRecipe,
   extraOf,
@@ -167,9 +167,9 @@ function tallyIngredient(ingredient: Product, outer: Walk): Tally {
     missing: made?.missing ?? [],
   }
   if (one.cost <= 0 && !costsNothing && one.missing.length === 0) one.missing.push(id)
-  // One that awaits its first bill is counted from that day on, and dishes may have taken some of it by then.
-  const isCounted = trackStock || (!walk.consumeAll && awaitsFirstBill(ingredient))
-  if (isCounted && walk.consumes) one.uses.set(id, { productId: id, qty: 1, cost: one.cost })
+  // Somebody may count it later, as when it is merged with goods that are counted. Dishes have taken some of it by then.
+  const isNamed = trackStock || (!walk.consumeAll && isUncounted(ingredient))
+  if (isNamed && walk.consumes) one.uses.set(id, { productId: id, qty: 1, cost: one.cost })
   else if (trackStock) one.absorbed = one.cost
   return one
 }

@@ -615,6 +615,30 @@ describe.each([
   )
 })
 
+it.each([
+  ['mint', 'bought'],
+  ['bought', 'mint'],
+] as const)(
+  'leaves off the shelf of %s what dishes took of mint while nobody counted it',
+  async (keepId, dropId) => {
+    await openTestBusiness({
+      catalog: [
+        aProduct({ id: 'mint', trackStock: false, stock: 0, costPrice: 2 }),
+        aProduct({ id: 'bought', stock: 0, costPrice: 0 }),
+        aProduct({ id: 'tea', trackStock: false, stock: 0, costPrice: 2, recipe: aRecipe({ mint: 1 }) }),
+      ],
+    })
+    await buy('mint', 50, 2)
+    await sell('tea', 45)
+    await buy('bought', 10, 2)
+    await mergeProducts(keepId, dropId)
+    await undoMergeOf(dropId)
+    await mergeProducts(keepId, dropId)
+    expect(productNow(keepId)?.stock).toBe(15)
+    expect(await figures()).toMatchObject({ shelves: 15 * 2, spent: [45 * 2, 0] })
+  },
+)
+
 it('keeps what a bill has told of missing goods when a third product is merged on the same day', async () => {
   await openTestBusiness({
     catalog: ['sold', 'bought', 'third'].map((id) => aProduct({ id, stock: 0, costPrice: 0 })),
