@@ -4,11 +4,12 @@ import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { productNow } from '@/books/stock/testing/laws'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
+import type { InvoiceLine } from '@/core/sales/invoice'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
-import { storedRow } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deletePurchase } from './deletePurchase'
 import { savePurchase } from './savePurchase'
 
@@ -109,6 +110,15 @@ it('puts right what was sold since at the mistyped cost, but no older sale', asy
   expect(sales.map((id) => storedRow('invoices', id)?.items[0]?.costAtSale)).toEqual([40_000, 4_000, 4_000])
 })
 
+function nameOnlyCups() {
+  const named = (line: InvoiceLine) => {
+    const uses = line.recipe?.uses.filter(({ productId }) => productId === 'cup') ?? []
+    return line.recipe ? { ...line, recipe: { ...line.recipe, uses } } : line
+  }
+  const sales = getData().invoices ?? []
+  return seed({ invoices: sales.map((sale) => ({ ...sale, items: sale.items.map(named) })) })
+}
+
 it.each<{ bill: string; steps: (() => Promise<unknown>)[]; cost: number }>([
   { bill: 'corrected', steps: [() => newer(4_500)], cost: 4_500 },
   {
@@ -120,6 +130,19 @@ it.each<{ bill: string; steps: (() => Promise<unknown>)[]; cost: number }>([
     bill: 'deleted and put back',
     steps: [() => deletePurchase('newer'), async () => restoreTrash(await storedTrash())],
     cost: 45_000,
+  },
+  {
+    bill: 'corrected, and the sale still named only ingredients that are counted',
+    steps: [nameOnlyCups, () => newer(4_500)],
+    cost: 4_500,
+  },
+  {
+    bill: 'corrected, and another unit was chosen since',
+    steps: [
+      () => saveProduct({ id: 'product', name: 'مياه', unit: 'قنينة' }, undefined, { unitsInOne: 12 }),
+      () => newer(4_500),
+    ],
+    cost: 4_500,
   },
 ])('goods, and dishes of them, were sold at the cost of their bill once that is $bill', async (row) => {
   await saveProduct({ id: 'cup', name: 'كأس', costPrice: 250, trackStock: true, stock: 100 })

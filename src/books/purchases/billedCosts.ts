@@ -4,16 +4,16 @@ import { afterwards } from '@/books/frame/followUps'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { correctSales } from '@/books/stock/soldCosts'
 import { costBaked } from '@/books/stock/uncountedGoods'
-import { isUncounted, type Product } from '@/core/catalogue/product'
+import { type Catalogue, isUncounted, type Product, productsById } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { recipeCost } from '@/core/catalogue/recipeCost'
-import { recipeDependents } from '@/core/catalogue/recipes'
+import { type RecipeUse, recipeDependents } from '@/core/catalogue/recipes'
 import { type BilledCost, newestCost } from '@/core/purchases/asBilled'
 import type { Purchase, SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
-import { uncountedCost } from '@/core/sales/ingredientCosts'
-import { unitsNow } from '@/core/stock/recounts'
+import { unnamedCost } from '@/core/sales/ingredientCosts'
+import { unitsNow, unitsNowIn } from '@/core/stock/recounts'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import type { WriteBatch } from '@/platform/database/types'
@@ -70,21 +70,39 @@ type ChangedCost = Omit<SoldCost, 'invoiceId'> & Pick<BilledCost, 'bill'>
 /** What was sold since that bill at the old costs of its goods, as they are or in dishes. */
 function correctSince(writes: WriteBatch, bill: Purchase, goods: readonly ChangedCost[]): void {
   if (!knowsDocuments()) return
-  const { catalog = NO_ROWS, invoices = NO_ROWS } = getData()
+  const { catalog = NO_ROWS, invoices = NO_ROWS, stockMoves } = getData()
   const [before, after] = (['from', 'to'] as const).map((when) => {
     const costs = new Map(goods.map((cost) => [cost.productId, { costPrice: cost[when] }]))
     return catalog.map((product) => ({ ...product, ...costs.get(product.id) }))
   })
   const ids = goods.map(({ productId }) => productId)
-  const dishes = recipeDependents(catalog, ids).map((dish) => ({
-    productId: dish.id,
-    from: uncountedCost(recipeCost(dish, before)),
-    to: uncountedCost(recipeCost(dish, after)),
-  }))
+  const dishes = recipeDependents(catalog, ids).flatMap((dish) =>
+    [costBeside, costBesideCounted].map((costOf) => ({
+      productId: dish.id,
+      from: costOf(dish, before),
+      to: costOf(dish, after),
+    })),
+  )
   const since = invoices.filter((sale) => newestFirst(sale, bill) < 0)
   const changes = [...goods, ...dishes]
+  const unitsOn = unitsNowIn(stockMoves)
   correctSales(
     writes,
-    since.flatMap(({ id: invoiceId }) => changes.map((change) => ({ ...change, invoiceId }))),
+    since.flatMap((sale) =>
+      changes.map(({ productId, from, to }) => {
+        const units = unitsOn(sale, { productId, qty: 1 })
+        return { invoiceId: sale.id, productId, from: from * units, to: to * units }
+      }),
+    ),
   )
+}
+
+/** What a dish costs beyond the ingredients that its sale names. */
+const costBeside = (dish: Product, catalog: Catalogue) => unnamedCost(recipeCost(dish, catalog))
+
+/** The same for older sales, which only name those that were counted. */
+function costBesideCounted(dish: Product, catalog: Catalogue): MoneyAmount {
+  const { cost, uses } = recipeCost(dish, catalog)
+  const isCounted = ({ productId }: RecipeUse) => productsById(catalog).get(productId)?.trackStock
+  return unnamedCost({ cost, uses: uses.filter(isCounted) })
 }

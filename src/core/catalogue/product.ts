@@ -97,7 +97,7 @@ export const isUncounted = ({ trackStock, recipe, serialized }: Product): boolea
  * Nobody has counted it yet, or knows what it costs, as when it was only typed on a sale. Its first bill tells both. What came with
  * a price list may have a cost, and waits until one of the `purchases` names it: whoever has not counted it then won't now.
  */
-export function awaitsFirstBill(product: Product, purchases?: Rows<NamingProducts>): boolean {
+export function awaitsFirstBill(product: Product, purchases: Rows<NamingProducts>): boolean {
   const { id, costPrice, imported, costAnchor } = product
   if (!isUncounted(product)) return false
   const isOnlyListed = imported !== undefined && !costAnchor

@@ -167,7 +167,7 @@ function tallyIngredient(ingredient: Product, outer: Walk): Tally {
     missing: made?.missing ?? [],
   }
   if (one.cost <= 0 && !costsNothing && one.missing.length === 0) one.missing.push(id)
-  // Somebody may count it later, as when it is merged with goods that are counted. Dishes have taken some of it by then.
+  // Somebody may count it later, and dishes have taken some of it by then. A run remembers for itself what nobody counts.
   const isNamed = trackStock || (!walk.consumeAll && isUncounted(ingredient))
   if (isNamed && walk.consumes) one.uses.set(id, { productId: id, qty: 1, cost: one.cost })
   else if (trackStock) one.absorbed = one.cost

@@ -29,7 +29,7 @@ export type RecipeInput = {
   readonly consume?: boolean
 }
 
-/** What one unit sold draws from the stock of one ingredient, and that ingredient's unit cost then. */
+/** What one unit sold takes of one ingredient, and that ingredient's unit cost then. Nobody need count it. */
 export type RecipeUse = MergedLine & {
   readonly productId: RecordId
   readonly qty: number

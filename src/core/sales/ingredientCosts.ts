@@ -16,7 +16,7 @@ const isSame = (a: IngredientCost, b: IngredientCost) => a.productId === b.produ
 /** In thousandths. The cost and its absorbed part are both rounded, and so are the quantities. */
 const ROUNDED_OFF = 2
 
-/** What a line takes off the shelf. */
+/** The goods of a line, or those that its dish takes. */
 export const goodsOf = ({ productId = '', costAtSale = 0, recipe }: InvoiceLine): readonly IngredientCost[] =>
   recipe?.uses ?? [{ productId, cost: costAtSale }]
 
@@ -66,11 +66,11 @@ type CostChange = {
   readonly to: MoneyAmount
 }
 
-/** The same line where it has not taken these goods at the old cost. A dish itself changes its `uncountedCost`. */
+/** The same line where it has not taken these goods at the old cost. A dish itself changes its `unnamedCost`. */
 export function withCost(line: InvoiceLine, { productId, packUnit, from, to }: CostChange): InvoiceLine {
   const { recipe, costAtSale: cost = 0 } = line
   if (recipe && productId === line.productId) {
-    const isOther = Math.abs(uncountedCost({ ...recipe, cost }) - from) > ROUNDED_OFF
+    const isOther = Math.abs(unnamedCost({ ...recipe, cost }) - from) > ROUNDED_OFF
     return from === to || isOther ? line : { ...line, costAtSale: roundUnitCost(to + drawnAt(recipe.uses)) }
   }
   const isOther = packUnit !== undefined && !line.recipe && packUnit !== (line.packUnit ?? null)
@@ -78,11 +78,11 @@ export function withCost(line: InvoiceLine, { productId, packUnit, from, to }: C
   return line.recipe ? withIngredientCost(line, { productId, cost: from }, to) : { ...line, costAtSale: to }
 }
 
-/** What a dish has taken off the shelf, rounded as its cost is. */
+/** The cost of the ingredients that a dish names, rounded as its own is. */
 const drawnAt = (uses: readonly RecipeUse[]) => roundUnitCost(sumOf(uses, ({ qty, cost }) => qty * cost))
 
-/** What a dish costs beyond the goods that it takes off the shelf. */
-export const uncountedCost = ({ cost, uses }: Pick<RecipeCosting, 'cost' | 'uses'>): MoneyAmount =>
+/** What a dish costs beyond the ingredients that it names. */
+export const unnamedCost = ({ cost, uses }: Pick<RecipeCosting, 'cost' | 'uses'>): MoneyAmount =>
   cost - drawnAt(uses)
 
 /** Only this ingredient's part of the dish's cost changes. The same line where that comes to nothing. */

@@ -65,7 +65,8 @@ describe('what a bakery makes', () => {
   })
 
   it('used up more than its sales explain', () => {
-    const recipe = { uses: [{ productId: 'flour', qty: 2, cost: 1_000 }], absorbed: 0 }
+    const uses = ['flour', 'uncounted salt'].map((productId) => ({ productId, qty: 2, cost: 1_000 }))
+    const recipe = { uses, absorbed: 0 }
     const line = anInvoiceLine({ productId: 'bread', name: 'خبز', qty: 10, recipe })
     const invoices = [
       anInvoice({ id: 's', date: '2024-05-10', items: [line] }),
@@ -79,9 +80,10 @@ describe('what a bakery makes', () => {
     // It had agreed with the books until a sale that was typed twice was deleted.
     const shelfCount = { at: '', seen: {}, shelf: 'flour', place: 0, due: 0, found: 0 }
     const count = { productId: 'flour', reason: 'count', date: '2024-05-12', shelfCount } as const
-    const stockMoves = [aStockMove({ ...count, qty: -3 })]
+    const sold = aStockMove({ productId: 'flour', invoiceId: 's', qty: -20, date: '2024-05-10' })
+    const stockMoves = [sold, aStockMove({ ...count, qty: -3 })]
     const { view } = reportOf('consumption', { ledger: { catalog, invoices, stockMoves } })
-    expect(view.sections[0]?.rows[0]?.cells).toEqual(['دقيق', '20 كغ', '20', 'نقص 3', '3'])
+    expect(view.sections[0]?.rows.map(({ cells }) => cells)).toEqual([['دقيق', '20 كغ', '20', 'نقص 3', '3']])
     expect(headlineOf(view)).toMatchObject({ 'نقص ما تفسّره المبيعات': '3' })
   })
 
