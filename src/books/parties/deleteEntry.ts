@@ -31,14 +31,14 @@ import { batchDelete } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 
 /** One that paid a sale from the customer's credit goes with that payment only: he could spend the credit twice. */
-export function deleteEntry(id: RecordId, options: DeletionOptions = {}): Promise<PartyEntry | undefined> {
+export function deleteEntry(id: RecordId, options?: DeletionOptions): Promise<PartyEntry | undefined> {
   return inTurn(async () => together(await entryDeletion(id, options)))
 }
 
 /** For an operation that deletes more. */
 export async function entryDeletion(
   id: RecordId,
-  options: DeletionOptions,
+  options: DeletionOptions = {},
 ): Promise<(writes: WriteBatch) => PartyEntry | undefined> {
   requireUid()
   const entry = storedRow('entries', id)

@@ -27,11 +27,11 @@ import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { entriesOf } from './deleteEntry'
+import { entriesOf, entryDeletion } from './deleteEntry'
 
 type NewEntry = Omit<PartyEntry, 'id'> & { readonly id?: RecordId }
 
-/** A party has one opening balance at most: it is rewritten in place, and 0 removes it. */
+/** A party has one opening balance at most: it is rewritten in place, and 0 puts it into the trash. */
 export async function setOpeningBalance(
   party: PartyKind,
   partyId: RecordId,
@@ -41,8 +41,14 @@ export async function setOpeningBalance(
   foreign?: ForeignFigures,
 ): Promise<void> {
   const opening = { party, partyId, amount, date, note, ...foreignFields(foreign) }
-  await inTurn(async () => together(await openingBalance(opening)))
+  await inTurn(async () => {
+    const stored = amount ? undefined : openingOf(party, partyId)
+    await together(await (stored ? entryDeletion(stored.id) : openingBalance(opening)))
+  })
 }
+
+const openingOf = (party: PartyKind, partyId: RecordId) =>
+  entriesOf(party, partyId).find(({ kind }) => kind === 'opening')
 
 /** With a mark, it returns to what an earlier import had written. */
 type OpeningBalance = Pick<PartyEntry, 'party' | 'partyId' | 'amount' | 'date' | 'note' | 'imported'> &
@@ -52,7 +58,7 @@ type OpeningBalance = Pick<PartyEntry, 'party' | 'partyId' | 'amount' | 'date' |
 export async function openingBalance(opening: OpeningBalance): Promise<(writes: WriteBatch) => void> {
   requireUid()
   const { party, partyId, amount, date } = opening
-  const stored = entriesOf(party, partyId).find(({ kind }) => kind === 'opening')
+  const stored = openingOf(party, partyId)
   if (!amount && !stored) return () => {}
   refuseIf(amountLimitProblem(amount))
   await assertPeriodOpen(date, stored?.date)

@@ -262,6 +262,8 @@ describe('entries', () => {
     expect(storedRow('entries', first.id)).not.toHaveProperty('imported')
     await setOpeningBalance('customer', 'customer-1', 0)
     expect(getData().entries).toEqual([])
+    await restoreTrash(await trashItems())
+    expect(getData().entries).toMatchObject([typed])
   })
 
   it('bring no second opening balance back', async () => {

@@ -123,8 +123,8 @@ function returnTitle({ items }: PurchaseReturn): string {
   return `${names.slice(0, 2).join('، ')}${names.length > 2 ? '…' : ''}`
 }
 
-/** Nowhere else does he see how much went back, and at which price. */
-function askToDelete({ id, items }: PurchaseReturn, written: (price: MoneyAmount) => string): void {
+/** Nowhere else does he see how much went back, at which price, and what was noted. */
+function askToDelete({ id, items, note }: PurchaseReturn, written: (price: MoneyAmount) => string): void {
   const goods = items.map((item) => {
     const price = priceAsSold({ ...item, unitPrice: item.unitCost })
     return `${item.name}: ${lineQtyText(item)} × ${written(price)}`
@@ -133,6 +133,7 @@ function askToDelete({ id, items }: PurchaseReturn, written: (price: MoneyAmount
     title: 'حذف الراجع؟',
     message: [
       firstNames(goods, MOST_NAMED),
+      ...(note ? [note] : NO_ROWS),
       'ترجع البضاعة إلى المخزون، ويرجع المبلغ إلى حساب المورّد.',
       'يُحذف نهائيًا، ولا ينتقل إلى سلة المحذوفات.',
     ].join('\n\n'),
