@@ -2,6 +2,7 @@ import { router } from 'expo-router'
 
 import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { payCustomerAccount } from '@/books/sales/collect'
+import { exchangedSaleId, FROM_EXCHANGE } from '@/core/sales/builtOn'
 import { firstPaymentId } from '@/core/sales/payment'
 import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
@@ -68,6 +69,17 @@ it('refuses to delete a sale that goods came back from, without asking first', a
   expect(openAlerts()).toMatchObject([
     { title: 'لا يمكن ذلك', message: 'رجعت منها بضاعة في المرتجع R-3. احذف المرتجع أولًا.' },
   ])
+})
+
+it('says before the deletion of goods that were taken in exchange that those that came back for them stay', async () => {
+  await openTestBusiness({
+    invoices: [
+      anInvoice({ id: 'return', number: 'R-3', type: 'return' }),
+      anInvoice({ id: exchangedSaleId('return'), source: FROM_EXCHANGE }),
+    ],
+  })
+  askToDeleteInvoice(exchangedSaleId('return'))
+  expect(openAlerts().at(-1)?.message).toContain('رجعت في المرتجع R-3. يبقى المرتجع')
 })
 
 it.each([

@@ -6,8 +6,8 @@ import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { isCollectedLater, isMoney } from '@/books/sales/handedOver'
 import { storedPaymentsOf } from '@/books/sales/paymentsOf'
 import { newestFirst, type RecordId } from '@/core/records/record'
-import { builtOnProblem } from '@/core/sales/builtOn'
-import type { DocumentType } from '@/core/sales/invoice'
+import { builtOnProblem, paidForBy } from '@/core/sales/builtOn'
+import type { DocumentType, InvoiceRecord } from '@/core/sales/invoice'
 import { gatheredProblem } from '@/core/trash/gathered'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { formatDay } from '@/core/values/days'
@@ -96,8 +96,19 @@ export function confirmInvoiceDeletion(id: RecordId, remove: () => Promise<void>
   const goods = isDamaged ? '' : STOCK_ONCE_DELETED[document?.type ?? 'sale']
   const consequence = `ينتقل مع كل دفعاته إلى سلة المحذوفات${goods}. تستعيده منها قبل أن يُحذف نهائيًا.`
   const note = document?.type === 'sale' && withoutShelfNote(document)
-  const question = [consequence, note, ...moneyGoingWith(id)].filter(Boolean).join('\n\n')
+  const question = [consequence, note, document && returnStaying(document), ...moneyGoingWith(id)]
+    .filter(Boolean)
+    .join('\n\n')
   confirmDelete('حذف هذا المستند؟', withLoweredReceipts(question, [{ kind: 'invoice', id }]), remove)
+}
+
+/** Without the new goods, those that came back for them count as paid back in cash. */
+function returnStaying(document: InvoiceRecord): string | undefined {
+  const returned = storedRow('invoices', paidForBy(document) ?? '')
+  return (
+    returned &&
+    `دُفع ثمنه ببضاعة رجعت في المرتجع ${returned.number}. يبقى المرتجع، ويُحسب ثمنها مردودًا للزبون نقدًا. إن لم يتم الاستبدال فاحذف المرتجع أيضًا.`
+  )
 }
 
 /**

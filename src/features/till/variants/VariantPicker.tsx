@@ -1,4 +1,4 @@
-/** The pieces of one style: a colour at a time, each size with what is there of it. */
+/** The pieces of one style, each with what is there of it: the sizes of one colour at a time, or the colours where there is one size. */
 import { useMemo, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
@@ -30,8 +30,6 @@ type VariantPickerProps = {
   exclude?: RecordId
 }
 
-const NO_SIZE = [undefined]
-
 export function VariantPicker(props: VariantPickerProps) {
   const { style, catalog, pricer, decimals, value, onChange, exclude } = props
   const { sizes, colours } = style
@@ -39,11 +37,11 @@ export function VariantPicker(props: VariantPickerProps) {
   const [colour, setColour] = useState(
     () => cells.find(({ productId }) => productId === value)?.colour ?? colours[0],
   )
-  const shown = (sizes.length > 0 ? sizes : NO_SIZE).flatMap((size) => cellAt(cells, size, colour) ?? [])
+  const shown = sizes.length > 0 ? sizes.flatMap((size) => cellAt(cells, size, colour) ?? []) : cells
 
   return (
     <View style={styles.picker}>
-      {colours.length > 1 && (
+      {colours.length > 1 && sizes.length > 0 && (
         <Segmented
           options={colours.map((name) => ({ value: name, label: name }))}
           value={colour}

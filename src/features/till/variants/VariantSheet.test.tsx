@@ -37,3 +37,23 @@ it('sells the piece that is chosen at the price of today, also one that has run 
   await press(/^أضف إلى/)
   expect(onAdd).toHaveBeenCalledWith(expect.objectContaining({ id: 'white-m' }), 2)
 })
+
+it('asks once where a bag has colours and no sizes', async () => {
+  const onAdd = jest.fn()
+  const variants = ['أزرق', 'أبيض'].map((colour) => ({ productId: colour, colour }))
+  await renderAsync(
+    <VariantSheet
+      visible
+      round={1}
+      style={aStyle({ sizes: [], colours: ['أزرق', 'أبيض'], variants })}
+      catalog={variants.map(({ productId: id }) => aProduct({ id, stock: 1 }))}
+      pricer={({ salePrice }) => ({ price: salePrice, listPrice: salePrice })}
+      decimals={3}
+      onAdd={onAdd}
+      onClose={jest.fn()}
+    />,
+  )
+  await press(/^أبيض، متوفر 1$/)
+  await press(/^أضف إلى/)
+  expect(onAdd).toHaveBeenCalledWith(expect.objectContaining({ id: 'أبيض' }), 1)
+})

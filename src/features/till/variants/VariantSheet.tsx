@@ -38,8 +38,8 @@ export function VariantSheet({ visible, round, style, ...form }: VariantSheetPro
 }
 
 function hintFor({ sizes, colours }: ProductStyle): string {
-  if (colours.length > 1) return 'اختر اللون ثم المقاس'
-  return sizes.length > 0 ? 'اختر المقاس' : 'اختر اللون'
+  if (sizes.length === 0) return 'اختر اللون'
+  return colours.length > 1 ? 'اختر اللون ثم المقاس' : 'اختر المقاس'
 }
 
 function VariantForm(props: VariantFormProps & { style: ProductStyle }) {
