@@ -11,6 +11,7 @@ import { OptionSheet, type PickerOption } from '@/ui/pickers/OptionSheet'
 import { Picker } from '@/ui/pickers/Picker'
 import { useChoiceSheet } from '@/ui/pickers/useChoiceSheet'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { SlippedRate } from './SlippedRate'
 import type { TypedAmountState } from './useTypedAmount'
 
 type AmountFieldsProps = PropsWithChildren<{
@@ -101,7 +102,12 @@ function RateField({ amount, symbol }: { amount: TypedAmountState; symbol: strin
         problem ? (
           <Hint tone={c.debt}>{problem}</Hint>
         ) : (
-          foreign && `يُقيَّد في الحساب ${written(amount.amount)}.`
+          foreign && (
+            <>
+              <Hint>{`يُقيَّد في الحساب ${written(amount.amount)}.`}</Hint>
+              <SlippedRate id="" currency={amount.currency} rate={foreign.rate} />
+            </>
+          )
         )
       }
     >

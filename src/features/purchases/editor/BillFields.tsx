@@ -1,16 +1,12 @@
 import { StyleSheet, View } from 'react-native'
 
-import { CURRENCIES, currencyInfo, isHome, RATE_SOURCES, writtenRate } from '@/core/money/currencies'
-import { rateSlippedFrom } from '@/core/purchases/slippedRate'
+import { CURRENCIES, currencyInfo, isHome, RATE_SOURCES } from '@/core/money/currencies'
 import { LIMITS } from '@/core/sales/formChoices'
-import { useData } from '@/store/state/snapshot'
+import { SlippedRate } from '@/features/parties/SlippedRate'
 import { Field } from '@/ui/forms/Field'
-import { Hint } from '@/ui/forms/Hint'
 import { Input, NumericInput } from '@/ui/forms/Input'
-import { useIsTyped } from '@/ui/forms/useIsTyped'
 import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
-import { useTheme } from '@/ui/theme/ThemeProvider'
 import { withCurrency, withSupplier } from './addingLines'
 import { FormerSupplier } from './FormerSupplier'
 import { rateOf } from './formFigures'
@@ -95,7 +91,7 @@ function RateFields() {
   return (
     <View style={styles.row}>
       <View style={styles.wide}>
-        <Field label={`كم دينارًا لكل 1 ${currencyInfo(currency).symbol}`} hint={<SlippedRate />}>
+        <Field label={`كم دينارًا لكل 1 ${currencyInfo(currency).symbol}`} hint={<SlippedHere />}>
           <NumericInput ungrouped placeholder="سعر الصرف" value={rate} onChangeText={setRate} />
         </Field>
       </View>
@@ -106,15 +102,11 @@ function RateFields() {
   )
 }
 
-function SlippedRate() {
-  const { c } = useTheme()
+function SlippedHere() {
   const id = useFormValue((form) => form.id)
   const currency = useFormValue((form) => form.currency)
   const rate = useFormValue(rateOf)
-  const isTyped = useIsTyped(String(rate))
-  const last = useData(({ purchases }) => rateSlippedFrom({ id, currency, rate }, purchases))
-  if (!isTyped || !last) return null
-  return <Hint tone={c.warn}>{`كان السعر ${writtenRate(last)} في آخر فاتورة بهذه العملة.`}</Hint>
+  return <SlippedRate id={id} currency={currency} rate={rate} />
 }
 
 const styles = StyleSheet.create({
