@@ -1,6 +1,7 @@
 /** The register of devices that are sold one by one: entering their numbers, correcting them, taking one out. */
 
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { putEdited } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
@@ -116,9 +117,7 @@ export function editUnit(
     if (serial === serial2) throw new LedgerRefusal('الرقمان متطابقان.')
 
     const note = patch.note === undefined ? stored.note : cleanText(patch.note)
-    await together((writes) =>
-      batchPut(writes, 'serialUnits', withoutAbsent({ ...stored, serial, serial2, note })),
-    )
+    await together((writes) => putEdited(writes, 'serialUnits', { ...stored, serial, serial2, note }, stored))
   })
 }
 

@@ -5,7 +5,7 @@ import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { aCategory, aCheque, anExpense } from '@/core/money/testing/fixtures'
 import { aMachine } from '@/core/projects/testing/fixtures'
 import { aCustomer, aSupplier } from '@/core/sales/testing/fixtures'
-import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { PATIENCE_MS, type Phone } from './handset'
 import { NETWORKS, type Network } from './networks'
@@ -30,6 +30,7 @@ const digger = aMachine()
 const monthly = aRecurringInvoice()
 const sale = aPromotion({ from: isoDay(), to: '2999-12-31' })
 const expense = anExpense()
+const device = aSerialUnit()
 
 const cases: readonly Case[] = [
   {
@@ -99,6 +100,13 @@ const cases: readonly Case[] = [
     first: (phone) => phone.saveExpense({ ...expense, amount: 7_000 }),
     last: (phone) => phone.setExpenseStockPurchase(expense.id, true),
     left: { amount: 7_000, stockPurchase: true },
+  },
+  {
+    name: 'serialUnits',
+    stored: device,
+    first: (phone) => phone.editUnit(device.id, { serial: 'SN2001' }),
+    last: (phone) => phone.editUnit(device.id, { note: 'مستعمل' }),
+    left: { serial: 'SN2001', note: 'مستعمل' },
   },
 ]
 

@@ -64,6 +64,7 @@ import { repairStockFromMoves, saveCount } from '@/books/stock/adjustments'
 import { saveBatch } from '@/books/stock/batches'
 import { writeOffLate } from '@/books/stock/deletedGoods'
 import { saveProduction } from '@/books/stock/production'
+import { editUnit } from '@/books/stock/serialUnits'
 import { settleCounts } from '@/books/stock/settleCounts'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { tellSoldLate } from '@/books/stock/soldOfRuns'
@@ -186,6 +187,7 @@ export const handset = {
   deleteProducts,
   deletePurchase,
   deliverWorkOrder,
+  editUnit,
   feedCustody,
   handOverRepCash,
   invoiceTranche,

@@ -2,7 +2,7 @@
 import { normalizeArabic } from '@/core/values/arabicText'
 import { orBlank } from './orBlank'
 import { cleanSize } from './sizes'
-import type { ProductStyle, SizeAndColour } from './styles'
+import { cellKey, type ProductStyle, type SizeAndColour, variantsOf, wantedCells } from './styles'
 
 type Lists = Pick<ProductStyle, 'sizes' | 'colours'>
 
@@ -37,6 +37,13 @@ function renamingOf(
 /** What a size and colour from before are called now. */
 export function renamedCell({ size, colour }: SizeAndColour, renamings: Renamings): SizeAndColour {
   return { size: nameNow(size, renamings.size), colour: nameNow(colour, renamings.colour) }
+}
+
+/** Whether the style gets a size and colour that it had under no name before. */
+export function hasNewCells(before: ProductStyle, now: Lists): boolean {
+  const renamings = renamingsOf(before, now)
+  const had = new Set(variantsOf(before).map((variant) => cellKey(renamedCell(variant, renamings))))
+  return wantedCells(now.sizes, now.colours).some((cell) => !had.has(cellKey(cell)))
 }
 
 function nameNow(name = '', renaming: Renaming | undefined): string | undefined {

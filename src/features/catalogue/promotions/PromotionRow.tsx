@@ -76,9 +76,19 @@ function Particulars({ promotion: { scope, from, to, stoppedAt } }: { promotion:
       {' · '}
       <Count n={covered} of={NOUNS.product} size={12} />
       {' · '}
-      <Day of={from} {...figures} />
-      {' إلى '}
-      <Day of={stoppedAt ?? to} {...figures} />
+      {stoppedAt && stoppedAt < from ? (
+        <>
+          {'أُوقف '}
+          <Day of={stoppedAt} {...figures} />
+          {' قبل أن يبدأ'}
+        </>
+      ) : (
+        <>
+          <Day of={from} {...figures} />
+          {' إلى '}
+          <Day of={stoppedAt ?? to} {...figures} />
+        </>
+      )}
     </Muted>
   )
 }

@@ -30,8 +30,16 @@ type StyleFormProps = {
 type PartProps = { fields: StyleFields; change: (changed: Partial<StyleFields>) => void }
 
 export function StyleForm({ opened, onSaved }: StyleFormProps) {
-  const { fields, change, seeCost, isBusy, error, save } = useStyleForm(opened, onSaved)
+  const { fields, change, seeCost, isCostForNone, isBusy, error, save } = useStyleForm(opened, onSaved)
   const isNew = !opened
+  const costHint = isCostForNone ? (
+    <Caution>
+      لا مقاس ولا لون جديد هنا، فلا تتغيّر أي تكلفة. تكلفة الموجود تأتي من فواتير الشراء، أو تُكتب في صفحة كل
+      مقاس ولون.
+    </Caution>
+  ) : (
+    'للمقاسات والألوان الجديدة فقط.'
+  )
   return (
     <FlowScope>
       <View style={styles.form}>
@@ -50,7 +58,7 @@ export function StyleForm({ opened, onSaved }: StyleFormProps) {
             <NumericInput placeholder="0" value={fields.price} onChangeText={(price) => change({ price })} />
           </Field>
           {seeCost && (
-            <Field label="تكلفة القطعة" hint={isNew ? undefined : 'للمقاسات والألوان الجديدة فقط.'}>
+            <Field label="تكلفة القطعة" hint={isNew ? undefined : costHint}>
               <NumericInput placeholder="0" value={fields.cost} onChangeText={(cost) => change({ cost })} />
             </Field>
           )}

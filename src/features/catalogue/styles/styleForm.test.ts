@@ -1,7 +1,7 @@
 import type { ProductStyle } from '@/core/catalogue/styles'
 import { aStyle } from '@/core/catalogue/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
-import { fieldsOf, fieldsProblem, inputOf, renamingNotes, type StyleFields } from './styleForm'
+import { fieldsOf, fieldsProblem, inputOf, renamingNotes, type StyleFields, typedForNone } from './styleForm'
 
 const setting = { first: undefined, decimals: 3, seeCost: true }
 
@@ -60,6 +60,30 @@ it('tells what becomes of the goods whose size or colour is typed anew', () => {
     expect.stringMatching(/^البضاعة الموجودة يصبح لونها .أزرق.\./),
   ])
   expect(notes({ colours: ['أزرق'] }, { colours: '' })).toEqual(['البضاعة الموجودة تبقى بلا لون.'])
+})
+
+it.each([
+  { what: 'nothing', change: {}, forNone: {} },
+  { what: 'a price', change: { price: '95' }, forNone: { price: true } },
+  { what: 'a price for all', change: { price: '95', priceAll: true }, forNone: {} },
+  { what: 'a cost', change: { cost: '55' }, forNone: { cost: true } },
+  {
+    what: 'a price beside a size put right',
+    change: { price: '95', sizes: 'S L' },
+    forNone: { price: true },
+  },
+  {
+    what: 'a price and a cost for a new size',
+    change: { price: '95', cost: '55', sizes: 'S M L' },
+    forNone: {},
+  },
+])('knows whether $what was typed for sizes that are not there', ({ change, forNone }) => {
+  const sizes = ['S', 'M']
+  const opened = aStyle({ sizes, variants: sizes.map((size) => ({ productId: size, size })) })
+  // The form shows less of them.
+  const shown = { ...setting, decimals: 0, first: aProduct({ salePrice: 85_250, costPrice: 50_125.5 }) }
+  const fields = { ...fieldsOf(opened, shown), ...change }
+  expect(typedForNone(opened, fields, shown)).toEqual({ price: false, cost: false, ...forNone })
 })
 
 it.each([

@@ -2,7 +2,7 @@
 
 import type { StyleInput } from '@/books/catalogue/styles/saveStyle'
 import type { Product } from '@/core/catalogue/product'
-import { type Renaming, renamingsOf } from '@/core/catalogue/renamings'
+import { hasNewCells, type Renaming, renamingsOf } from '@/core/catalogue/renamings'
 import { type ProductStyle, styleProblem } from '@/core/catalogue/styles'
 import { parseColours, parseSizes } from '@/core/catalogue/variantText'
 import { NO_ROWS } from '@/core/records/lists'
@@ -79,6 +79,17 @@ function renamingNote(noun: 'مقاس' | 'لون', { from, to }: Renaming): stri
   if (!from) return `البضاعة الموجودة يصبح ${noun}ها ${isolate(to)}. إن كان غير ذلك فاكتب ${noun}ها أولًا.`
   if (!to) return `البضاعة الموجودة تبقى بلا ${noun}.`
   return `ال${noun} ${isolate(from)} يصبح ${isolate(to)}، ببضاعته وسعره وحركته. إن أردت حذفه فاحفظ قبل أن تضيف غيره.`
+}
+
+/** What was typed for new sizes and colours where there are none, and would change nothing. */
+export function typedForNone(opened: ProductStyle, fields: StyleFields, setting: Setting) {
+  const { first } = setting
+  const input = inputOf(fields, setting)
+  const isForNone = first !== undefined && !hasNewCells(opened, input)
+  return {
+    price: isForNone && !input.priceAll && input.price !== first.salePrice,
+    cost: isForNone && input.cost !== undefined && input.cost !== first.costPrice,
+  }
 }
 
 export function inputOf(fields: StyleFields, { first, decimals, seeCost }: Setting): StyleInput {

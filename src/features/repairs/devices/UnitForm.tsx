@@ -16,7 +16,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 /** Corrects what was typed for a device, or takes it out of the register. */
 export function UnitForm({ unit, onDone }: { unit: SerialUnit; onDone: () => void }) {
   const { c } = useTheme()
-  const { fields, type, isTyped } = useTypedFields(
+  const { fields, typed, type, isTyped } = useTypedFields(
     () => ({ serial: unit.serial, serial2: unit.serial2 ?? '', note: unit.note ?? '' }),
     `device ${unit.id}`,
   )
@@ -26,7 +26,7 @@ export function UnitForm({ unit, onDone }: { unit: SerialUnit; onDone: () => voi
   const save = () =>
     saving.submit(async () => {
       deleting.setError(undefined)
-      await editUnit(unit.id, fields)
+      await editUnit(unit.id, { ...typed })
       onDone()
     })
 
