@@ -48,7 +48,7 @@ import { currentActor, requireShopUid, requireUid, userCol } from '@/store/write
 import { addReferences, mergeBooks, refuseUnlessMayMerge, refuseUntilAllArrive } from './booksToMerge'
 import { countedApart } from './countedApart'
 import { pointLateReferences } from './lateReferences'
-import { asUncounted, beginCounting, soldUncounted } from './soldUncounted'
+import { asUncounted, beginCounting, soldUncounted, withSoldCounted } from './soldUncounted'
 
 /** The database takes no document above 1 MiB, and the trash keeps the place of every line that was changed. */
 const MOST_KEPT_CHARACTERS = 900_000
@@ -78,8 +78,8 @@ export async function mergeProducts(
     await passFirstCostsOn()
     const sold = soldUncounted([keepId, dropId])
     const uncounted = sold && asUncounted(sold)
-    const planNow = (before?: Omit<PlanContext, 'today' | 'nowIso' | 'uncounted'>) => {
-      const books = { ...mergeBooks(), customers: getData().customers, settings }
+    const planNow = (before?: Omit<PlanContext, 'today' | 'nowIso' | 'uncounted'>, stored = mergeBooks()) => {
+      const books = { ...stored, customers: getData().customers, settings }
       const plan = planMerge(books, keepId, dropId, {
         today,
         nowIso: isoTime(),
@@ -93,7 +93,7 @@ export async function mergeProducts(
     // Each step refuses what a later one would. Should the app be closed in between, the books agree, and both wait to be merged.
     if (sold) {
       refuseIf(oversoldProblem(sold.moves))
-      planNow()
+      planNow({}, withSoldCounted(mergeBooks(), [keepId, dropId]))
       await beginCounting(sold)
     }
     const when = { date: today, createdAt: isoTime() }
