@@ -13,11 +13,13 @@ import { Card } from '@/ui/page/Card'
 import { ChoiceBox } from '@/ui/pickers/ChoiceBox'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { ownUnitOf, qtyToStore, type RecipeRow } from './recipeForm'
+import { ownUnitOf, qtyTextIn, qtyToStore, type RecipeRow } from './recipeForm'
 import { UnitChoice } from './UnitChoice'
 
 type IngredientCardProps = {
   row: RecipeRow
+  /** As the stored recipe has it. Absent for a new one. */
+  stored: RecipeRow | undefined
   /** From 0. */
   place: number
   /** A save waits for its quantity. */
@@ -32,7 +34,7 @@ type IngredientCardProps = {
 
 /** One ingredient, how much of it goes in, and what that costs. */
 export function IngredientCard(props: IngredientCardProps) {
-  const { row, place, isAsked, cost, catalog, focus, onPick, onChange, onRemove } = props
+  const { row, stored, place, isAsked, cost, catalog, focus, onPick, onChange, onRemove } = props
   const { c } = useTheme()
   const name = row.name || `المكوّن ${place + 1}`
   return (
@@ -67,7 +69,12 @@ export function IngredientCard(props: IngredientCardProps) {
           />
         </View>
         <View style={styles.grows}>
-          <UnitChoice row={row} name={name} catalog={catalog} onChange={(unit) => onChange({ unit })} />
+          <UnitChoice
+            row={row}
+            name={name}
+            catalog={catalog}
+            onChange={(unit) => onChange({ unit, qty: qtyTextIn(unit, row, stored, catalog) })}
+          />
         </View>
       </View>
       {isAsked && !qtyToStore(row, catalog) && <RefusalNote text="اكتب الكمية، أو احذف المكوّن." />}

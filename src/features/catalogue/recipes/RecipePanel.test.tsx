@@ -129,10 +129,13 @@ it('goes on in kilos and grams of flour that is counted in sacks since', async (
   expect(screen.getByLabelText('كمية دقيق')).toHaveProp('value', '0.5')
   expect(screen.getByText('= 0.01 شوال')).toBeTruthy()
 
-  type('كمية دقيق', '250')
   press('وحدة دقيق: كيلو')
   fireEvent.press(await screen.findByText('غرام'))
-  expect(await screen.findByText('= 0.005 شوال')).toBeTruthy()
+  expect(await screen.findByDisplayValue('500')).toBeTruthy()
+  expect(screen.getByText('= 0.01 شوال')).toBeTruthy()
+
+  type('كمية دقيق', '250')
+  expect(screen.getByText('= 0.005 شوال')).toBeTruthy()
   expect(screen.getByText('(90%)')).toBeTruthy()
 })
 

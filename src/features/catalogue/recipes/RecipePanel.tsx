@@ -100,6 +100,7 @@ export function RecipePanel(props: RecipePanelProps) {
             <IngredientCard
               key={row.key}
               row={row}
+              stored={recipe.stored.rows.find(({ key }) => key === row.key)}
               place={place}
               isAsked={isAsked}
               cost={live.rowCost.get(row.key)}

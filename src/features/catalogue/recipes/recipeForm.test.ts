@@ -2,6 +2,7 @@ import type { Recipe } from '@/core/catalogue/recipes'
 import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import {
   costRecipeForm,
+  qtyTextIn,
   qtyToStore,
   type RecipeForm,
   type RecipeRow,
@@ -55,6 +56,36 @@ it.each([
   const form = recipeFormOf(recipe, catalog)
   expect(form.rows).toMatchObject([{ qty, unit }])
   expect(sameRecipe(form, recipe, catalog)).toBe(true)
+})
+
+describe('once another unit is chosen', () => {
+  const packs = [{ unit: 'كرتونة', per: 24 }]
+  const cans = [{ unit: 'علبة', per: 1 / 24 }]
+
+  it.each([
+    { own: { unit: 'كغ' }, stored: 0.08, unit: 'غرام', qty: '80' },
+    { own: { unit: 'كغ' }, stored: 0.333333, unit: 'غرام', qty: '333.333' },
+    { own: { unit: 'حبة' }, stored: 5, unit: 'دزينة', qty: '0.416666666667' },
+    { own: { unit: 'حبة', packs }, stored: 36, unit: 'كرتونة', qty: '1.5' },
+    { own: { unit: 'كرتونة', packs: cans }, stored: 2, unit: 'علبة', qty: '48' },
+  ])('tells the stored $stored $own.unit as $qty $unit, and the other way round', (example) => {
+    const { own, stored, unit, qty } = example
+    const catalog = [aProduct({ id: 'flour', ...own })]
+    const recipe = aRecipe({ flour: stored })
+    const form = recipeFormOf(recipe, catalog)
+    const [opened = aRow()] = form.rows
+    const chosen = { ...opened, unit, qty: qtyTextIn(unit, opened, opened, catalog) }
+    expect(chosen.qty).toBe(qty)
+    expect(sameRecipe({ ...form, rows: [chosen] }, recipe, catalog)).toBe(true)
+    expect(qtyTextIn(opened.unit, chosen, opened, catalog)).toBe(opened.qty)
+  })
+
+  it.each([
+    { what: 'a new ingredient', stored: undefined },
+    { what: 'one that was 80 grams', stored: aRow({ qty: '0.08' }) },
+  ])('leaves a figure that was typed for $what', ({ stored }) => {
+    expect(qtyTextIn('غرام', aRow({ qty: '70' }), stored, CATALOG)).toBe('70')
+  })
 })
 
 describe('the cost as typed', () => {

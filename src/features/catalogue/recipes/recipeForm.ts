@@ -15,6 +15,7 @@ import { parseQty } from '@/core/values/typedNumbers'
 import {
   compatibleUnits,
   convert,
+  exactQty,
   type Quantity,
   roundQty,
   stockUnitFor,
@@ -141,6 +142,20 @@ export function qtyToStore(row: RecipeRow, catalog: Catalogue): Quantity | undef
   const size =
     sizes.find((each) => each.unit === unit) ?? sizes.find((each) => convert(typed, unit, each.unit) !== null)
   return size ? qtyOfPacks(convert(typed, unit, size.unit) ?? typed, size) : typed
+}
+
+/** The text of the row's quantity once `unit` is chosen. What was typed may be meant in it; as much as is `stored` is told in it. */
+export function qtyTextIn(
+  unit: UnitName,
+  row: RecipeRow,
+  stored: RecipeRow | undefined,
+  catalog: Catalogue,
+): string {
+  const qty = qtyToStore(row, catalog)
+  const one = qtyToStore({ ...row, qty: '1', unit }, catalog)
+  const before = stored && qtyToStore(stored, catalog)
+  if (!qty || !one || !before || roundQty(qty) !== roundQty(before)) return row.qty
+  return String(exactQty(packsIn(qty, one)))
 }
 
 export function unitsFor(

@@ -41,6 +41,8 @@ export function useRecipe(
   return {
     shown,
     form,
+    /** The form of the stored recipe. */
+    stored: now,
     setForm: (next: RecipeForm) => setTyped({ form: next, opening: now }),
     /** To be kept through a crash. */
     typed,

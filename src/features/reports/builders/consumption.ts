@@ -160,9 +160,8 @@ function consumedIn(kit: ReportKit): {
     for (const line of items) {
       const { addedAt, sourceId } = line
       if (!line.recipe || (type === 'return' && line.restock === false)) continue
-      const taken = usesTaken(document, line)
-      const hasMoved = taken.length > 0
-      const uses = hasMoved ? taken : computedUses(kit, line)
+      const hasMoved = line.recipe.uses.length > 0
+      const uses = hasMoved ? usesTaken(document, line) : computedUses(kit, line)
       isComputed ||= !hasMoved && uses.length > 0
       for (const use of uses) {
         const tally = tallyOf(use.productId)

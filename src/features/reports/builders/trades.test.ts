@@ -69,6 +69,8 @@ describe('what a bakery makes', () => {
     const recipe = { uses, absorbed: 0 }
     const line = anInvoiceLine({ productId: 'bread', name: 'خبز', qty: 10, recipe })
     const invoices = [
+      // Nobody counted flour then.
+      anInvoice({ id: 'earlier', date: '2024-05-09', items: [{ ...line, recipe: { uses, absorbed: 100 } }] }),
       anInvoice({ id: 's', date: '2024-05-10', items: [line] }),
       anInvoice({
         id: 'r',
