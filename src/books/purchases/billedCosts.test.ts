@@ -157,3 +157,48 @@ it.each<{ bill: string; steps: (() => Promise<unknown>)[]; cost: number }>([
   const costs = storedRow('invoices', sale)?.items.map(({ costAtSale }) => costAtSale)
   expect(costs).toEqual([row.cost, row.cost / 2 + 250 + 100])
 })
+
+describe('what was sold before anybody knew its cost', () => {
+  const told = (unitCost: number, id = 'first') => {
+    const items = [aPurchaseItem({ productId: 'milk' }), aPurchaseItem({ productId: 'vanilla', unitCost })]
+    return savePurchase(aPurchase({ id, date: isoDay(), items }))
+  }
+  const putBack = async () => restoreTrash(await storedTrash())
+
+  it.each<{ bill: string; steps: (() => Promise<unknown>)[] }>([
+    { bill: 'is typed', steps: [() => told(300)] },
+    { bill: 'brought only others at first', steps: [() => bill('first', isoDay(), 2_000), () => told(300)] },
+    { bill: 'is corrected', steps: [() => told(3_000), () => told(300)] },
+    {
+      bill: 'is corrected after the product itself',
+      steps: [
+        () => told(3_000),
+        () => saveProduct({ id: 'vanilla', name: 'فانيليا', costPrice: 300 }),
+        () => told(300),
+      ],
+    },
+    { bill: 'is deleted', steps: [() => told(300), () => deletePurchase('first')] },
+    {
+      bill: 'is deleted, put back and corrected',
+      steps: [() => told(3_000), () => deletePurchase('first'), putBack, () => told(300)],
+    },
+    {
+      bill: 'is deleted and typed anew',
+      steps: [() => told(3_000), () => deletePurchase('first'), () => told(300, 'anew')],
+    },
+    { bill: 'is followed by a dearer one', steps: [() => told(300), () => told(500, 'next')] },
+  ])('has that of its first bill, if that is not too long ago, once the bill $bill', async ({ steps }) => {
+    await saveProduct({ id: 'milk', name: 'حليب', trackStock: true, stock: 0 })
+    await saveProduct({ id: 'vanilla', name: 'فانيليا' })
+    await saveProduct({ id: 'shake', name: 'ميلك شيك', recipe: aRecipe({ milk: 1, vanilla: 2 }) })
+    const items = ['vanilla', 'shake'].map((productId) => anInvoiceLine({ productId, costAtSale: undefined }))
+    const sell = (date: string) => saveInvoice(anInvoiceInput({ date, items }))
+    const sales = [await sell(daysAgo(40)), await sell(isoDay())]
+    for (const step of steps) await step()
+    const costs = sales.map((id) => storedRow('invoices', id)?.items.map(({ costAtSale }) => costAtSale))
+    expect(costs).toEqual([
+      [undefined, 2_000],
+      [300, 2_000 + 2 * 300],
+    ])
+  })
+})

@@ -1,8 +1,11 @@
 /** What goods cost that nobody counts: as much as their newest bill says. */
-import { knowsDocuments } from '@/books/frame/arrival'
+import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
+import { runsAreOff } from '@/books/frame/runs'
+import { inTurn } from '@/books/frame/turns'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { correctSales } from '@/books/stock/soldCosts'
+import { uncostedSales } from '@/books/stock/soldUncosted'
 import { costBaked } from '@/books/stock/uncountedGoods'
 import { type Catalogue, isUncounted, type Product, productsById } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
@@ -12,13 +15,16 @@ import { type BilledCost, newestCost } from '@/core/purchases/asBilled'
 import type { Purchase, SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
+import { planCostBackfill } from '@/core/reports/costBackfill'
+import { costScopeOf, shouldCost } from '@/core/reports/costCoverage'
 import { unnamedCost } from '@/core/sales/ingredientCosts'
+import { ASKED_FOR_DAYS } from '@/core/stock/foundGoods'
 import { unitsNow, unitsNowIn } from '@/core/stock/recounts'
-import { isoTime } from '@/core/values/days'
+import { addDays, isoDay, isoTime, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchMerge, changesIn, listAfter } from '@/store/writes/batch'
+import { batchLines, batchMerge, changesIn, commitInBatches, listAfter } from '@/store/writes/batch'
 
 /** Call it once the purchase is in the batch. A cost that was typed since the newest bill stands until that says something else. */
 export function putBilledCosts(writes: WriteBatch): void {
@@ -41,21 +47,56 @@ export function putBilledCosts(writes: WriteBatch): void {
     const isNew = now !== undefined && !storedRow('purchases', now.bill.id)
     const isSameBill = now?.bill.id === before?.bill.id
     const isTypedSince = product.costPrice !== before?.costPrice
-    if (!isNew && (isSameBill ? now?.costPrice === before?.costPrice : isTypedSince)) continue
+    const isKnown = before !== undefined || product.costPrice > 0
+    if (!isNew && (isSameBill ? now?.costPrice === before?.costPrice : isKnown && isTypedSince)) continue
     const { costPrice } = now ?? costTypedBefore(product)
     if (!costPrice) continue
     costs.set(id, { costPrice })
-    const costTyped = isTypedSince ? { costPrice: product.costPrice, at: isoTime() } : product.costTyped
+    // A deleted bill has left its cost, which nobody has typed.
+    const isLeft = now && !before && hasToldFirst(now.bill, product)
+    const typed = isTypedSince && !isLeft && { costPrice: product.costPrice, at: isoTime() }
+    const costTyped = typed || product.costTyped
     batchMerge(writes, 'catalog', id, { costPrice, costTyped })
     // A new one may be of an earlier day, or stand in the place of one that was deleted.
     const old = isNew ? { ...now, costPrice: product.costPrice } : before
-    if (old?.costPrice && old.costPrice !== costPrice)
-      changed.push({ bill: old.bill, productId: id, from: old.costPrice, to: costPrice })
+    if (!old?.costPrice || old.costPrice === costPrice) continue
+    const { bill, costPrice: from } = old
+    changed.push({ bill, productId: id, from, to: costPrice, isFirst: hasToldFirst(bill, product) })
   }
   if (costs.size === 0) return
   for (const [bill, goods] of groupBy(changed, (cost) => cost.bill)) correctSince(writes, bill, goods)
   afterwards(writes, () => refreshRecipeCosts(costs))
   afterwards(writes, costBaked)
+  afterwards(writes, costSold)
+}
+
+/** Whether nobody knew a cost before that bill. It may be back from the trash, or typed anew. */
+const hasToldFirst = ({ createdAt = '' }: Purchase, { costTyped }: Product): boolean =>
+  costTyped?.costPrice === 0 && createdAt <= costTyped.at
+
+/** What was sold lately learns the first cost that a bill tells. Older sales may have cost something else: their owner is asked. */
+async function costSold(): Promise<void> {
+  if (!knowsDocuments() || !haveArrived('stockMoves', 'invoices')) return
+  const aMonthAgo = addDays(isoDay(), -ASKED_FOR_DAYS)
+  for (const product of getData().catalog ?? NO_ROWS) {
+    const { id, costPrice, costTyped } = product
+    if (costTyped?.costPrice !== 0 || costPrice === 0 || !isUncounted(product)) continue
+    const { catalog, invoices, settings, stockMoves } = getData()
+    // A service may have cost nothing then.
+    if (!shouldCost(id, costScopeOf(settings, catalog))) continue
+    const before = laterDay(aMonthAgo, settings?.booksClosedThrough ?? '')
+    const sold = planCostBackfill(uncostedSales(invoices).get(id), id, costPrice, before, stockMoves)
+    await commitInBatches(sold.writes, (writes, { invoiceId, items }) =>
+      batchLines(writes, 'invoices', invoiceId, { items }),
+    )
+  }
+}
+
+/** For bills that were typed without a line, and sales of a phone that had not heard of them. */
+export function costSoldLate(): Promise<void> {
+  return inTurn(async () => {
+    if (!runsAreOff()) await costSold()
+  })
 }
 
 /** Where no bill names the goods any more: those that did may have meant others. */
@@ -65,7 +106,11 @@ function costTypedBefore({ id: productId, costTyped }: Product): Partial<Pick<Pr
   return { costPrice: costTyped.costPrice / units }
 }
 
-type ChangedCost = Omit<SoldCost, 'invoiceId'> & Pick<BilledCost, 'bill'>
+type ChangedCost = Omit<SoldCost, 'invoiceId'> &
+  Pick<BilledCost, 'bill'> & {
+    /** What was sold before that bill has learnt its cost from there. */
+    readonly isFirst?: boolean
+  }
 
 /** What was sold since that bill at the old costs of its goods, as they are or in dishes. */
 function correctSince(writes: WriteBatch, bill: Purchase, goods: readonly ChangedCost[]): void {
@@ -84,12 +129,12 @@ function correctSince(writes: WriteBatch, bill: Purchase, goods: readonly Change
     })),
   )
   const since = invoices.filter((sale) => newestFirst(sale, bill) < 0)
-  const changes = [...goods, ...dishes]
+  const changes: readonly Omit<ChangedCost, 'bill'>[] = [...goods, ...dishes]
   const unitsOn = unitsNowIn(stockMoves)
   correctSales(
     writes,
-    since.flatMap((sale) =>
-      changes.map(({ productId, from, to }) => {
+    changes.flatMap(({ productId, from, to, isFirst }) =>
+      (isFirst ? invoices : since).map((sale) => {
         const units = unitsOn(sale, { productId, qty: 1 })
         return { invoiceId: sale.id, productId, from: from * units, to: to * units }
       }),

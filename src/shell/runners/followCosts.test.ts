@@ -12,6 +12,7 @@ import {
   aStockMove,
 } from '@/core/stock/testing/fixtures'
 import { isoDay, isoTime } from '@/core/values/days'
+import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { getData, storedRow, whenData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { followCosts } from './followCosts'
@@ -119,6 +120,20 @@ it('costs what was baked once the cost of its flour comes in', async () => {
   await whenData(({ catalog }) => byId(catalog).get('bread')?.costPrice === 6_000, 9_000)
   stop()
   expect(storedRow('catalog', 'bread')?.costPrice).toBe(6_000)
+})
+
+it('costs what was sold once the line is back without which its first bill was typed', async () => {
+  await openTestBusiness({
+    catalog: [aProduct({ trackStock: false, stock: 0, costPrice: 0 })],
+    invoices: [anInvoice({ date: isoDay(), items: [anInvoiceLine({ productId: 'product' })] })],
+  })
+  await setDatabaseLine({ state: 'unreachable' })
+  await savePurchase(aPurchase({ date: isoDay(), items: [aPurchaseItem({ unitCost: 6_000 })] }))
+  expect(getData().invoices?.[0]?.items[0]?.costAtSale).toBeUndefined()
+  await setDatabaseLine({ state: 'reachable' })
+  const stop = await afterFirstLook(followCosts)
+  stop()
+  expect(getData().invoices?.[0]?.items[0]?.costAtSale).toBe(6_000)
 })
 
 it('shows the day of the batch that expires first once another phone has written a later one over it', async () => {
