@@ -14,7 +14,7 @@ import { clearTrash, writeTrash } from '@/books/frame/writeTrash'
 import { cameBackProblem } from '@/books/projects/siteIssues'
 import { costAt } from '@/books/stock/costAt'
 import { followedProduct } from '@/books/stock/deletedGoods'
-import { countedAgain, followBills } from '@/books/stock/firstBills'
+import { billedLeftOut, countedAgain, followBills } from '@/books/stock/firstBills'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { correctionsApart, mergesToUndo } from '@/books/stock/mergesToUndo'
 import { leftByDeletion } from '@/books/stock/mistypedCosts'
@@ -88,7 +88,9 @@ export function restorePurchase({ issues, ...deleted }: DeletedPurchase): Promis
   return inTurn(async () => {
     requireUid()
     const purchase = withProductsNow(deleted.purchase)
-    const { items: moves } = withProductsNow({ items: deleted.moves })
+    const { items: goods } = withProductsNow({ items: deleted.moves })
+    // What went straight on to a site was on no shelf.
+    const moves = issues.length > 0 ? goods : [...goods, ...billedLeftOut(purchase, goods)]
     const { items: batches } = withProductsNow({ items: deleted.batches })
     const { items: units } = withProductsNow({ items: deleted.units })
     refuseIfMadeAnew('purchases', purchase)

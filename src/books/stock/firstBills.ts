@@ -10,7 +10,7 @@ import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import type { Books } from '@/core/books'
 import { countedIn } from '@/core/catalogue/anotherUnit'
 import { awaitsFirstBill, type Product } from '@/core/catalogue/product'
-import type { PurchaseItem, SoldCost } from '@/core/purchases/purchase'
+import type { Purchase, PurchaseItem, SoldCost } from '@/core/purchases/purchase'
 import { groupBy, groupedBy, groupedByEach, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import { newestFirst, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { goodsOf } from '@/core/sales/ingredientCosts'
@@ -19,6 +19,7 @@ import { anchorOf } from '@/core/stock/costAnchor'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
 import { firstIdOf } from '@/core/stock/merge/mergedLine'
 import type { MergeRecord } from '@/core/stock/merge/mergeRecord'
+import { billedMove } from '@/core/stock/purchaseMoves'
 import { unitsNow } from '@/core/stock/recounts'
 import { isOfRecount } from '@/core/stock/shelfLine'
 import {
@@ -397,6 +398,18 @@ export function movesLeftOut(
     if (!countedBefore.has(firstId) && isOlder()) return NO_ROWS
     // A phone that has yet to hear of the bill may give any place among the others to other goods.
     return { createdAt, ...move, id: moveIdAt(`${id}-${firstId}`, at) }
+  })
+}
+
+/** The same of a bill that comes back, whose goods nobody counted when it was deleted. */
+export function billedLeftOut(purchase: Purchase, own: readonly StockMove[]): readonly StockMove[] {
+  const counted = new Set(own.map(firstIdOf))
+  const bills = firstBills(getData().stockMoves)
+  return purchase.items.flatMap((item, at) => {
+    const move = billedMove(purchase, item, at)
+    const [begun] = bills.get(firstIdOf(move)) ?? NO_ROWS
+    const isLeftOut = begun && move.qty !== 0 && !counted.has(firstIdOf(move))
+    return isLeftOut && !firstCountSince(begun.createdAt ?? '', move.productId) ? move : NO_ROWS
   })
 }
 

@@ -1,5 +1,6 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import * as followUps from '@/books/frame/followUps'
+import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
@@ -13,6 +14,8 @@ import { saveProduction } from '@/books/stock/production'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { expectStockToHold } from '@/books/stock/testing/laws'
 import { writeOffExpired, writeOffStock } from '@/books/stock/writeOffs'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
@@ -338,6 +341,26 @@ describe('where nobody had counted one of the two', () => {
     expect(productNow('kept')?.stock).toBe(100)
     await expectStockToHold()
   })
+
+  it.each([
+    ['kept', 'dropped'],
+    ['dropped', 'kept'],
+  ] as const)(
+    'has the goods of its bill that comes back from the trash: %s stays',
+    async (keepId, dropId) => {
+      await open({}, { kept: 2_000 })
+      await saveProduct({ id: 'dropped', name: 'dropped', costPrice: 2_000 })
+      const items = [aPurchaseItem({ productId: 'dropped', qty: 20, unitCost: 2_000 })]
+      await savePurchase(aPurchase({ id: 'bill', date: isoDay(), items, goodsTotal: 40_000 }))
+      await deletePurchase('bill')
+      await mergeProducts(keepId, dropId)
+      await restoreTrash((await storedTrash()).filter(({ kind }) => kind === 'purchase'))
+      expect(await shelves()).toEqual([[120, 2_000]])
+      await undoMergeOf(dropId)
+      expect(productNow('kept')?.stock).toBe(100)
+      expect(productNow('dropped')?.trackStock).toBe(false)
+    },
+  )
 
   it.each([
     ['kept', 'dropped'],

@@ -79,6 +79,13 @@ it('finds the lines of an older merge, which say nothing themselves, by their pl
   expect(plan?.invoices).toEqual([{ id: 'sale', items: [items[0], { ...items[1], productId: 'dropped' }] }])
 })
 
+it('takes back only its own ingredient of a recipe in which another is a merged one by now', () => {
+  const catalog = [aProduct({ id: 'syrup', recipe: aRecipe({ kept: 3, 'other sugar': 1 }) })]
+  const merge = { recipes: [{ id: 'syrup', lines: aRecipe({ kept: 1, sugar: 1, dropped: 2 }).lines }] }
+  const recipe = aRecipe({ kept: 1, dropped: 2, 'other sugar': 1 })
+  expect(planAfter({ catalog }, merge)?.recipes).toEqual([{ id: 'syrup', recipe }])
+})
+
 it('leaves alone what was changed since', () => {
   const keepBefore = { barcode: null, unit: null, usageCount: 4 }
   const keepSet = { barcode: '123', unit: 'كيس', usageCount: 6 }

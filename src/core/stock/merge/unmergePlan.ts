@@ -294,8 +294,12 @@ function documentsBack(books: MergeBooks, merge: MergeRecord, drop: Product) {
     }),
     recipes: merge.recipes.flatMap(({ id, lines }) => {
       const recipe = byId(books.catalog).get(id)?.recipe
-      const isUntouched = recipe && isSameStored(recipe.lines, foldLines(lines, drop.id, keepId))
-      return isUntouched ? { id, recipe: { ...recipe, lines } } : NO_ROWS
+      // Another merge, or its undo, may have changed the other ingredients.
+      const own = lines.filter(({ productId }) => productId === drop.id || productId === keepId)
+      const [merged] = foldLines(own, drop.id, keepId)
+      if (!recipe?.lines.some((line) => isSameStored(line, merged))) return NO_ROWS
+      const back = recipe.lines.flatMap((line) => (line.productId === keepId ? own : line))
+      return { id, recipe: { ...recipe, lines: back } }
     }),
   }
 }
