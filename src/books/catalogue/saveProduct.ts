@@ -359,7 +359,7 @@ async function plannedEdit(
   })
   // In another unit the goods cost what they did, and so do those that are followed again.
   const hasOwnCost = isSameShelf || costThen !== undefined
-  const typing = { stored, product, stockNow, move: typedMove, isBeforeCost }
+  const typing = { stored, product, stockNow, move: typedMove, isBeforeCost, isFollowedAgain }
   const cost = hasOwnCost ? undefined : typedCostOf(typing, said, isAlone)
   if (cost?.isBooked) await assertPeriodOpen(isoDay())
   // Boxes that were entered as pieces are still boxes.

@@ -4,6 +4,7 @@ import { newProducts } from '@/books/catalogue/newProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -21,6 +22,7 @@ import { saveCount } from './adjustments'
 import { deleteProduction } from './deleteProduction'
 import { saveProduction } from './production'
 import { expectStockToHold, productNow } from './testing/laws'
+import { writeOffStock } from './writeOffs'
 
 const sale = { id: 'sale', items: [anInvoiceLine({ productId: 'product', qty: 2 })] }
 
@@ -106,6 +108,66 @@ it.each([
   await follow()
   const inBooks = balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)
   expect(inBooks).toBe(stockValue(getData().catalog))
+})
+
+const oil = { id: 'oil', name: 'زيت' }
+const costOil = (costPrice: number) => saveProduct({ ...oil, costPrice })
+const sellOil = (qty: number) =>
+  saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId: 'oil', qty, costAtSale: 0 })] }))
+const useOil = () => writeOffStock({ productId: 'oil', qty: 5, kind: 'damaged' })
+
+it.each([
+  {
+    what: 'was sold and partly came back, as both papers learnt',
+    go: async () => {
+      const allocations = [{ invoiceId: await sellOil(7), lineIndex: 0, qty: 2 }]
+      await createCustomerReturn({ customerId: 'customer-1', customerName: 'سالم' }, { allocations })
+    },
+    learn: async () => {
+      await costOil(2_000)
+      await applyCostToPastSales('oil', 2_000)
+    },
+    spent: [10_000, 0],
+  },
+  {
+    what: 'was sold, and had learnt another cost before',
+    go: () => sellOil(5),
+    learn: async () => {
+      await costOil(1_000)
+      await applyCostToPastSales('oil', 1_000)
+      await costOil(2_000)
+    },
+    spent: [10_000, 0],
+  },
+  { what: 'was written off', go: useOil, learn: () => costOil(2_000), spent: [0, 10_000] },
+  {
+    what: 'was written off, and a bill told the cost',
+    go: useOil,
+    learn: () => {
+      const items = [aPurchaseItem({ productId: 'oil', qty: 10, unitCost: 2_000 })]
+      return savePurchase(aPurchase({ date: isoDay(), items, goodsTotal: 20_000 }))
+    },
+    spent: [0, 10_000],
+  },
+  {
+    what: 'was missing, and nothing is left',
+    go: () => saveProduct({ ...oil, stock: 0 }),
+    learn: () => costOil(2_000),
+    spent: [0, 40_000],
+  },
+])('costs what $what like the rest that is followed again', async ({ go, learn, spent }) => {
+  for (const opening of [undefined, { date: isoDay(), cash: 0, bank: 0, stock: 0 }]) {
+    await openTestBusiness({ settings: { opening }, suppliers: [aSupplier({ id: 'supplier' })] })
+    await saveProduct({ ...oil, trackStock: true })
+    await saveCount([{ productId: 'oil', counted: 20 }])
+    await go()
+    await saveProduct({ ...oil, trackStock: false })
+    await learn()
+    await saveProduct({ ...oil, trackStock: true, stock: productNow('oil')?.stock })
+    const balances = balancesOf(journalOfLedger(getData()))
+    expect(balances.get(ACCOUNT.inventory) ?? 0).toBe(stockValue(getData().catalog))
+    expect([ACCOUNT.cogs, ACCOUNT.inventoryLoss].map((each) => balances.get(each) ?? 0)).toEqual(spent)
+  }
 })
 
 it('keeps the cost that was typed with the first count, also after some of it is baked', async () => {

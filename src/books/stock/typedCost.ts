@@ -3,6 +3,7 @@
  * which were typed in later, or all that is there has another price from now on.
  */
 import { haveArrived } from '@/books/frame/arrival'
+import { afterwards } from '@/books/frame/followUps'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { revalue, type Worth } from '@/books/frame/worthOfGoods'
@@ -47,12 +48,15 @@ import {
 import { costTypedWith, putRaiseRight, putTypedCostsRight, raiseToPutRight } from './mistypedRaise'
 import { costTakenAnew, postAmongOthers } from './soldCosts'
 import { costInBooks } from './typedQuantity'
+import { forgetLearntCost, hasLearntCost } from './unseenGoods'
 
 type Typing = {
   readonly stored: Product
   /** As it will be stored, with the typed cost. */
   readonly product: Product
   readonly stockNow: Quantity
+  /** This save begins to follow it again, and says how many there are. A merge doesn't say, and values them by itself. */
+  readonly isFollowedAgain?: boolean
   /** The change of quantity that is typed with the cost: 0 where there is none. */
   readonly move: StockMove
   /** It is made at the old cost, and only what is there then has the new one. */
@@ -116,11 +120,15 @@ export function typedCostOf(typing: Typing, said: SaidWrong = {}, isAlone?: bool
   return fromNowOn(typing)
 }
 
-/** Those that are followed again: the books have held them all the while, at what they had cost by then. */
+/**
+ * Those that are followed again: the books have held them all the while, at what they had cost by then. Where nobody knew that yet, it
+ * is told as if they had never been left alone: what has gone of them, and be it all, has cost as much.
+ */
 function ofGoodsLeft(typing: Typing): TypedCost | undefined {
-  const { stored, product, stockNow } = typing
-  const costPrice = stored.costAnchor && stockNow > 0 ? costInBooks(stored, stockNow) : undefined
-  return costPrice && costPrice !== product.costPrice
+  const { stored, product, stockNow, isFollowedAgain } = typing
+  const costPrice = stored.costAnchor && costInBooks(stored, stockNow)
+  const isToTell = costPrice === 0 ? isFollowedAgain : stockNow > 0
+  return costPrice !== undefined && isToTell && costPrice !== product.costPrice
     ? fromNowOn({ ...typing, stored: { ...stored, costPrice } })
     : undefined
 }
@@ -171,6 +179,7 @@ function fromNowOn(typing: Typing): TypedCost {
         costUnpriced(writes, stored, product)
         costOnSites(writes, stored, product.costPrice)
         awaitInRuns(writes, stored)
+        if (typing.isFollowedAgain) costLearnt(writes, stored.id)
       }
       // It goes right before the goods with which it was typed, where it may be put right later.
       const isOfMore = move.qty > 0 && worth.typedCost !== undefined
@@ -232,6 +241,17 @@ function awaitInRuns(writes: WriteBatch, stored: Product): void {
     made.map(({ productionId, unitCost = 0 }) => [productionId, unitCost]),
   )
   batchMerge(writes, 'catalog', stored.id, { runsAwaitingCost })
+}
+
+/**
+ * Sales that learnt their cost while nobody followed these goods have brought its worth along, and so has what came back of them. From
+ * now on, their shelf has it.
+ */
+function costLearnt(writes: WriteBatch, productId: RecordId): void {
+  const learnt = soldCostsOf(productId, ({ invoiceId }) => hasLearntCost(invoiceId, productId))
+  for (const { invoiceId = '' } of movesOfProduct(productId, getData().stockMoves))
+    forgetLearntCost(writes, invoiceId, productId)
+  afterwards(writes, () => costTakenAnew(learnt.filter(mayFollowNow)))
 }
 
 /** What was sent to sites before anybody knew its cost has cost their projects as much. */
