@@ -14,6 +14,7 @@ import { madeBy } from './followingRuns'
 import { movesWhere } from './postMoves'
 import { deleteAmongOthers } from './soldCosts'
 import { keepRunsOfRest } from './soldOfRuns'
+import { keepFirstCounts } from './unseenGoods'
 
 /** What this run has made, if it was made to order until runs began to track it. */
 export function trackedByRun(productionId: RecordId) {
@@ -40,6 +41,7 @@ export function deleteProduction(productionId: RecordId): Promise<readonly Stock
     const tracked = trackedByRun(productionId)
     await together((writes) => {
       deleteAmongOthers(writes, removed)
+      keepFirstCounts(writes, { before: { stockMoves: removed }, moves: removed })
       keepRunsOfRest(writes, madeBy(productionId) ?? removed.find(({ soldBefore }) => soldBefore))
       if (!tracked || tracked.hasOtherMoves) return
       const { id, costAnchor } = tracked.product

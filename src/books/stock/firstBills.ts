@@ -11,7 +11,7 @@ import type { Books } from '@/core/books'
 import { countedIn } from '@/core/catalogue/anotherUnit'
 import { awaitsFirstBill, type Product } from '@/core/catalogue/product'
 import type { Purchase, PurchaseItem, SoldCost } from '@/core/purchases/purchase'
-import { groupBy, groupedBy, groupedByEach, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
+import { groupBy, groupedBy, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import { newestFirst, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { goodsOf } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -27,6 +27,7 @@ import {
   hadPartIn,
   isFirstQuantity,
   isLookAtShelf,
+  madeWithUncounted,
   mergesByProduct,
   moveIdAt,
   movesByDocument,
@@ -300,8 +301,6 @@ async function leaveToOlder(bill: StockMove, since: IsoDay): Promise<void> {
   })
 }
 
-const madeWith = groupedByEach(({ uncounted }: StockMove) => uncounted?.map(({ productId }) => productId))
-
 /** What production runs have used up since that day while nobody counted these goods, or on a phone that had not heard of it. */
 function usedUpSince(since: IsoDay, goods: readonly Begun[]): readonly StockMove[] {
   const { stockMoves } = getData()
@@ -314,7 +313,7 @@ function usedUpSince(since: IsoDay, goods: readonly Begun[]): readonly StockMove
         ?.some((move) => firstIdOf(move) === firstId)
     const isLacking = ({ productionId, date, createdAt = '' }: StockMove) =>
       date >= since && !isTakenBy(productionId) && !firstCountSince(createdAt, productId)
-    const made = madeWith(stockMoves).get(firstId)?.filter(isLacking) ?? NO_ROWS
+    const made = madeWithUncounted(stockMoves).get(firstId)?.filter(isLacking) ?? NO_ROWS
     return made.flatMap(({ productionId, date, createdAt, note, uncounted }) => {
       const used = uncounted?.find((each) => each.productId === firstId)
       const qty = product && used ? qtyNow(used, product) : 0

@@ -42,6 +42,7 @@ import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { productsNow } from '@/store/views/kept/products'
 import { adjustStock, saveCount } from './adjustments'
+import { deleteProduction } from './deleteProduction'
 import { saveProduction } from './production'
 import { deleteWriteOff, writeOffStock } from './writeOffs'
 
@@ -1163,7 +1164,7 @@ describe('a first quantity that was mistyped', () => {
   })
 
   it.each([{ opening: true }, { opening: false }])(
-    'changes nothing for an ingredient that was bought unseen (opening figures: $opening)',
+    'leaves the books again for an ingredient that was bought unseen (opening figures: $opening)',
     async ({ opening }) => {
       await openTestBusiness()
       if (opening) await open(0)
@@ -1171,13 +1172,13 @@ describe('a first quantity that was mistyped', () => {
       const dish = await saveProduct({ name: 'كبسة', recipe: aRecipe({ [rice]: 1 }) })
       await buy(rice, 50)
       await saveProduct({ id: rice, name: 'أرز', trackStock: true, stock: 300 })
-      expect(goods()).toMatchObject({ books: 100_000, profit: 0 })
+      expect(goods()).toEqual(agreed(600_000))
       await sell(dish, 1)
       await retype(rice, 29)
-      expect(goods()).toMatchObject({ books: 98_000, profit: 1_000 })
+      expect(goods()).toEqual(agreed(58_000, 1_000))
       passDays(1)
       await retype(rice, 28)
-      expect(goods()).toMatchObject({ books: 96_000, profit: -1_000 })
+      expect(goods()).toEqual(agreed(56_000, -1_000))
     },
   )
 })
@@ -1474,6 +1475,82 @@ describe('goods that were bought before anybody followed their quantity', () => 
     await sell(sugar, 1)
     await follow(sugar, left)
     expect(goods()).toEqual(agreed(10_000 + left * 2_000, 2_000))
+  })
+
+  describe('and were used in', () => {
+    const bake = (productId: string, date?: string) => saveProduction({ productId, qty: 5, date })
+    const madeOf = (id: string) => saveProduct({ name: 'حلوى', recipe: aRecipe({ [id]: 1 }) })
+    const usedIn = async (use: (made: string, sugar: string) => Promise<string>) => {
+      const sugar = await saveProduct({ name, costPrice: 2_000 })
+      const made = await madeOf(sugar)
+      passDays(1)
+      await buy(sugar, 20)
+      return { sugar, made, paper: await use(made, sugar) }
+    }
+    const expectSameWorth = () => {
+      const { shelves, books } = goods()
+      expect(shelves).toBe(books)
+    }
+    const typedAnew = async (run: string, made: string) => {
+      const date = getData().stockMoves?.find(({ productionId }) => productionId === run)?.date
+      await deleteProduction(run)
+      await bake(made, date)
+    }
+    const bakeOfMerged = async (_: string, sugar: string) => {
+      const white = await saveProduct({ name: 'سكر أبيض', costPrice: 2_000 })
+      const run = await bake(await madeOf(white))
+      await mergeProducts(sugar, white)
+      return run
+    }
+    const bakeBeforeNewPrice = async (made: string, sugar: string) => {
+      const run = await bake(made)
+      await buy(sugar, 5, 2_500)
+      return run
+    }
+    const sellBeforeRun = async (productId: string) => {
+      const sale = await sell(productId, 2)
+      await saveProduction({ productId, qty: 5, soldBefore: { qty: 2 } })
+      return sale
+    }
+
+    it.each([
+      { what: 'a dish', use: (dish: string) => sell(dish, 5), later: deleteInvoice },
+      { what: 'a dish that a production run has told of', use: sellBeforeRun, later: deleteInvoice },
+      { what: 'a production run', use: bake, later: deleteProduction },
+      { what: 'a production run that is typed anew', use: bake, later: typedAnew },
+      {
+        what: 'a production run before their price changed',
+        use: bakeBeforeNewPrice,
+        later: deleteProduction,
+      },
+      { what: 'a production run, under another name', use: bakeOfMerged, later: deleteProduction },
+    ])('$what, are worth what is counted of them, also once that is taken back', async ({ use, later }) => {
+      const { sugar, made, paper } = await usedIn(use)
+      await nextMoment()
+      await follow(sugar, 14)
+      expectSameWorth()
+      passDays(2)
+      await later(paper, made)
+      expectSameWorth()
+    })
+
+    it.each([
+      { what: 'dishes', use: (dish: string) => sell(dish, 5) },
+      { what: 'production runs', use: bake },
+    ])('$what that older books tell nothing of, pass for what the books have', async ({ use }) => {
+      const { sugar } = await usedIn(use)
+      const { invoices = [], stockMoves = [] } = getData()
+      const unnamed = { recipe: { uses: [], absorbed: 0 } }
+      await seed({
+        invoices: invoices.map((sale) => ({
+          ...sale,
+          items: sale.items.map((line) => ({ ...line, ...unnamed })),
+        })),
+        stockMoves: stockMoves.map(({ uncounted: _, ...move }) => move),
+      })
+      await follow(sugar, 15)
+      expectSameWorth()
+    })
   })
 
   it('count for nothing where they went back to their supplier or straight to a site', async () => {

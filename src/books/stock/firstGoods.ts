@@ -16,9 +16,11 @@ import { dayOfFirstGoods } from '@/core/accounting/mistypedQuantity'
 import { madeOf } from '@/core/catalogue/deleteImpact'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
+import { recipeDependents } from '@/core/catalogue/recipes'
 import { tellsOfGoods } from '@/core/money/openingBalances'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { type ImportMark, withoutAbsent } from '@/core/records/record'
+import { hasUnnamedGoods } from '@/core/sales/ingredientCosts'
 import { anchorNow, anchorOf, unitsOfFirst } from '@/core/stock/costAnchor'
 import { sinceMerges } from '@/core/stock/merge/mergedLine'
 import { movesNow, unitsTruly } from '@/core/stock/recounts'
@@ -89,10 +91,9 @@ export function asFirstGoods(
   // Without a cost there is nothing to compare: the books keep what they have until one is typed.
   const isComparable = unitCost > 0 && haveArrived('invoices')
   const unfollowed = isComparable ? goodsUnfollowed(productId, getData()) : undefined
-  // Dishes don't say how much they took of an ingredient that was bought while nobody followed it: what is there passes for
-  // what the books have.
-  const isIngredient = madeOf(getData().catalog).has(productId)
-  const isUnseen = unitCost > 0 && isIngredient && isBoughtUnseen(product, isPutRight)
+  // Where nothing tells how much dishes took of goods that were bought while nobody followed them, what is there passes for what the
+  // books have.
+  const isUnseen = unitCost > 0 && isBoughtUnseen(product, isPutRight) && hasGoneUnnamed(product)
   const known = isUnseen ? worth : unfollowed
   if (known === undefined && isPutRight)
     return withoutAbsent({ ...move, ...correction(writes, product, move, after) })
@@ -213,6 +214,24 @@ function isBoughtUnseen(product: Product, isPutRight: boolean): boolean {
   const followed = new Set(moves.map(({ purchaseId }) => purchaseId))
   const isFirst = anchorOf(product, moves).qty <= 0 && (isPutRight || moves.length === 0)
   return isFirst && documentsOfProduct(product.id, purchases).some(({ id }) => !followed.has(id))
+}
+
+/**
+ * Whether it may have gone into something that doesn't tell of it: older sales and runs only name ingredients that were counted, and
+ * others may be yet to arrive.
+ */
+function hasGoneUnnamed({ id }: Product): boolean {
+  const { catalog, invoices, stockMoves } = getData()
+  const followed = new Set(movesOfProduct(id, stockMoves).map(({ productionId }) => productionId))
+  const lacksIt = ({ productionId, qty, uncounted }: StockMove) =>
+    productionId !== undefined && qty > 0 && !uncounted && !followed.has(productionId)
+  const within = [id, ...recipeDependents(catalog, [id]).map((dish) => dish.id)]
+  const made = within.flatMap((each) => madeOf(catalog).get(each) ?? NO_ROWS)
+  return made.some(({ id: madeId }) => {
+    const lines = documentsOfProduct(madeId, invoices).flatMap(({ items }) => items)
+    const isUnnamed = lines.some((line) => line.productId === madeId && hasUnnamedGoods(line))
+    return !haveArrived('invoices') || isUnnamed || movesOfProduct(madeId, stockMoves).some(lacksIt)
+  })
 }
 
 /** Whether any have ever come in, with the product or later. */

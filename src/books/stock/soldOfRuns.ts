@@ -34,6 +34,7 @@ import { type FoundDifference, foundBy } from './foundDifferences'
 import { heardNow, putRun } from './production'
 import { leaveAsFound } from './settleCounts'
 import { postAmongOthers } from './soldCosts'
+import { keepFirstCounts } from './unseenGoods'
 
 const runsOfRest = groupedBy(
   ({ soldBefore, productId }: StockMove) => (soldBefore && !soldBefore.areOthers ? productId : undefined),
@@ -163,6 +164,11 @@ async function scaleRun(made: StockMove, times: number, sold: Quantity): Promise
   await together((writes) => {
     batchOnlyWith(writes, 'stockMoves', madeId)
     postAmongOthers(writes, { removed, written: times > 0 ? scaled : toldAlone })
+    keepFirstCounts(writes, {
+      before: { stockMoves: removed },
+      after: { stockMoves: scaled },
+      moves: removed,
+    })
     // What it takes may have been made by a run of its own since.
     keepRunsOfRest(writes, made, { ...made, qty: qty * times })
   })

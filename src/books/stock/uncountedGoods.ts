@@ -22,6 +22,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { madeBy } from './followingRuns'
 import { costTakenAnew, postAmongOthers } from './soldCosts'
+import { keepFirstCounts } from './unseenGoods'
 
 export const madeOfUncounted = groupedBy(({ uncounted }: StockMove) => uncounted && true)
 
@@ -105,7 +106,11 @@ export async function costBaked(): Promise<void> {
   const changes = madeAtOtherCosts()
   if (changes.length === 0) return
   const [removed, written] = [changes.map(({ before }) => before), changes.map(({ after }) => after)]
-  await together((writes) => postAmongOthers(writes, { removed, written }))
+  await together((writes) => {
+    postAmongOthers(writes, { removed, written })
+    for (const { before, after } of changes)
+      keepFirstCounts(writes, { before: { stockMoves: [before] }, after: { stockMoves: [after] }, moves: [] })
+  })
 }
 
 /** For costs that another phone has typed, or that this one had no time to pass on. */

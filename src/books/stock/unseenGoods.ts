@@ -6,7 +6,8 @@ import { type DocumentBooks, goodsUnfollowed } from '@/core/accounting/firstGood
 import { NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { soldAlone } from '@/core/sales/ingredientCosts'
-import { firstIdOf, type MergedLine } from '@/core/stock/merge/mergedLine'
+import { mergedInto } from '@/core/stock/merge/mergedInto'
+import { asMerged, firstIdOf, type MergedLine } from '@/core/stock/merge/mergedLine'
 import { isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
@@ -16,8 +17,8 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchPut } from '@/store/writes/batch'
 import { followedProduct } from './deletedGoods'
 
-/** One document, in the list of its kind. */
-type Paper = Pick<DocumentBooks, 'purchases' | 'purchaseReturns' | 'invoices'>
+/** One document, in the list of its kind, or what a production run has made. */
+type Paper = Pick<DocumentBooks, 'purchases' | 'purchaseReturns' | 'invoices' | 'stockMoves'>
 
 type DatedPaper = Pick<StockMove, 'date' | 'createdAt'>
 
@@ -65,14 +66,21 @@ export const unseenBefore = ({ productId, date, createdAt }: StockMove): readonl
   )
 
 export function keepFirstCounts(writes: WriteBatch, { before, after, moves, isLearning }: PaperChange): void {
-  const { purchases, purchaseReturns, invoices }: Paper = before ?? after ?? {}
+  const { purchases, purchaseReturns, invoices, stockMoves }: Paper = before ?? after ?? {}
   // A dish names its ingredients.
   const sales: Paper['invoices'] = invoices?.map((sale) => ({
     ...sale,
     items: sale.items.flatMap(soldAlone),
   }))
+  // So does a run, for as long as nobody counts them, and by the ids that they had then.
+  const merges = mergedInto(getData().catalog)
+  const runs = stockMoves?.map(({ productionId = '', uncounted = NO_ROWS, ...made }) => ({
+    ...made,
+    id: productionId,
+    items: uncounted.map((goods) => asMerged(goods, merges.get(goods.productId) ?? goods.productId)),
+  }))
   const followed = new Set(moves.map(({ productId }) => productId))
-  for (const paper of purchases ?? purchaseReturns ?? sales ?? NO_ROWS) {
+  for (const paper of purchases ?? purchaseReturns ?? sales ?? runs ?? NO_ROWS) {
     const named = new Set(paper.items.flatMap(({ productId, qty }) => (qty === 0 ? [] : (productId ?? []))))
     for (const productId of named) {
       // Two phones that delete a paper unseen by each other write this once.
@@ -138,5 +146,7 @@ function looksSince(since: string, productId: RecordId): readonly StockMove[] {
   return later.sort((a, b) => compareText(a.createdAt, b.createdAt))
 }
 
-const worthOn = (paper: Paper = {}, productId: RecordId): MoneyAmount =>
-  goodsUnfollowed(productId, { ...paper, siteIssues: getData().siteIssues }) ?? 0
+function worthOn(paper: Paper = {}, productId: RecordId): MoneyAmount {
+  const { catalog, siteIssues } = getData()
+  return goodsUnfollowed(productId, { ...paper, catalog, siteIssues }) ?? 0
+}

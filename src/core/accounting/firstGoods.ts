@@ -17,7 +17,14 @@ import type { BusinessSettings } from '@/core/settings/settings'
 import { anchorNow, anchorOf, unitsOfFirst } from '@/core/stock/costAnchor'
 import { firstIdOf, type MergedLine } from '@/core/stock/merge/mergedLine'
 import { movesNow } from '@/core/stock/recounts'
-import { documentOf, isLookAtShelf, isToldCost, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import {
+  documentOf,
+  isLookAtShelf,
+  isToldCost,
+  madeWithUncounted,
+  movesOfProduct,
+  type StockMove,
+} from '@/core/stock/stockMove'
 import { inTrueSizes } from '@/core/stock/trueSizes'
 import type { CostAnchor } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay, laterDay } from '@/core/values/days'
@@ -195,21 +202,23 @@ export type PurchaseOffered = {
 
 export type DocumentBooks = Pick<
   Books,
-  'invoices' | 'purchases' | 'purchaseReturns' | 'siteIssues' | 'stockMoves'
+  'catalog' | 'invoices' | 'purchases' | 'purchaseReturns' | 'siteIssues' | 'stockMoves'
 >
 
 /**
- * What documents have brought into the books for a product, less what they took out, while nobody followed its quantity:
- * no move tells its shelf of them. Nothing where there are none since somebody last looked at that shelf. `firstId` asks only for those
- * that named this product until it was merged.
+ * What documents have brought into the books for a product, less what they and production runs took out, while nobody followed its
+ * quantity: no move tells its shelf of them. Nothing where there are none since somebody last looked at that shelf. `firstId` asks only
+ * for those that named this product until it was merged.
  */
 export function goodsUnfollowed(
   productId: RecordId,
-  { invoices, purchases, purchaseReturns, siteIssues, stockMoves }: DocumentBooks,
+  { catalog, invoices, purchases, purchaseReturns, siteIssues, stockMoves }: DocumentBooks,
   firstId?: RecordId,
 ): MoneyAmount | undefined {
   const moves = movesOfProduct(productId, stockMoves)
-  const followed = new Set(moves.map((move) => documentOf(move) ?? move.purchaseReturnId))
+  const followed = new Set(
+    moves.map((move) => documentOf(move) ?? move.purchaseReturnId ?? move.productionId),
+  )
   const lookedAt = moves.filter(isLookAtShelf).map(({ createdAt = '' }) => createdAt)
   const lastLook = lookedAt.sort().at(-1)
   const isUnfollowed = ({ id, createdAt = '' }: StoredRecord) =>
@@ -220,6 +229,9 @@ export function goodsUnfollowed(
     firstBills.some(({ date }) => date > day) ? 0 : 1
   const isOwn = (line: MergedLine) =>
     line.productId === productId && (!firstId || firstIdOf(line) === firstId)
+
+  const { mergedIds = NO_ROWS } = byId(catalog).get(productId) ?? {}
+  const firstIds = firstId ? [firstId] : [productId, ...mergedIds]
 
   // What went straight to a site has left the books again.
   const sentOn = (id: RecordId) => siteIssues?.some(({ purchaseId }) => purchaseId === id)
@@ -243,6 +255,15 @@ export function goodsUnfollowed(
           .filter((line) => line.costAtSale || !line.mergedFrom)
           .map((line) => -onAccount(sale.type, ownPart(sale) * line.qty * (line.costAtSale ?? 0))),
       ),
+    // What a run has used is in the worth of what it made.
+    ...firstIds.flatMap((id) =>
+      (madeWithUncounted(stockMoves).get(id) ?? NO_ROWS)
+        .filter(({ productionId = '', createdAt }) => isUnfollowed({ id: productionId, createdAt }))
+        .flatMap((made) => {
+          const used = made.uncounted?.filter((goods) => goods.productId === id) ?? NO_ROWS
+          return used.map(({ qty, cost }) => -ownPart(made) * qty * cost)
+        }),
+    ),
   ]
   return values.length === 0 ? undefined : roundHalfUp(sumOf(values, (value) => value))
 }

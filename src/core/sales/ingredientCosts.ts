@@ -85,6 +85,10 @@ const drawnAt = (uses: readonly RecipeUse[]) => roundUnitCost(sumOf(uses, ({ qty
 export const unnamedCost = ({ cost, uses }: Pick<RecipeCosting, 'cost' | 'uses'>): MoneyAmount =>
   cost - drawnAt(uses)
 
+/** Whether a dish has taken more off the books than the ingredients that it names. */
+export const hasUnnamedGoods = ({ recipe, costAtSale: cost = 0 }: InvoiceLine): boolean =>
+  recipe !== undefined && unnamedCost({ ...recipe, cost }) > recipe.absorbed + ROUNDED_OFF
+
 /** Only this ingredient's part of the dish's cost changes. The same line where that comes to nothing. */
 function withIngredientCost(line: InvoiceLine, ingredient: IngredientCost, cost: MoneyAmount): InvoiceLine {
   const { recipe, costAtSale = 0 } = line

@@ -7,7 +7,7 @@ import type { PackSize } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import type { MadeAlong } from '@/core/catalogue/recipes'
 import type { MistypedCost } from '@/core/purchases/purchase'
-import { groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
+import { groupedBy, groupedByEach, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
@@ -311,6 +311,11 @@ export const takerOf = ({ invoiceId, productionId }: Pick<StockMove, 'invoiceId'
 export const movesByDocument = groupedBy((move: StockMove) => documentOf(move) ?? move.purchaseReturnId)
 
 export const movesByRun = groupedBy(({ productionId }: StockMove) => productionId)
+
+/** What runs have made, by the goods that went into it while nobody counted them. */
+export const madeWithUncounted = groupedByEach(({ uncounted }: StockMove) =>
+  uncounted?.map(({ productId }) => productId),
+)
 
 const movesByProduct = groupedBy((move: Pick<StockMove, 'productId'>) => move.productId)
 
