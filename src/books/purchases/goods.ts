@@ -5,7 +5,13 @@
 
 import { wholeList } from '@/books/frame/arrival'
 import type { PlannedIssue } from '@/books/projects/siteIssues'
-import { movesWhere, postCostedMoves, type StockChange, storedMovesOf } from '@/books/stock/postMoves'
+import {
+  movesWhere,
+  postCostedMoves,
+  postMoves,
+  type StockChange,
+  storedMovesOf,
+} from '@/books/stock/postMoves'
 import { movesGoodsOf, trackedProduct } from '@/books/stock/trackedGoods'
 import type { SiteIssue } from '@/core/projects/site/siteMaterials'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
@@ -68,7 +74,11 @@ export type PlannedGoods = {
 }
 
 /** With what follows the cost of these goods. */
-type CorrectedGoods = PlannedGoods & Pick<StockChange, 'following'>
+type CorrectedGoods = PlannedGoods &
+  Pick<StockChange, 'following'> & {
+    /** They are as they were. Replayed, a merged product of which nothing is left could get another cost. */
+    readonly keepsCosts?: boolean
+  }
 
 export function plannedGoods(goods: Goods): PlannedGoods {
   const batches = batchesOf(goods)
@@ -84,12 +94,13 @@ export function plannedGoods(goods: Goods): PlannedGoods {
 
 /** `issue` is what goes on to a site, with its own moves. */
 export function putGoods(writes: WriteBatch, goods: CorrectedGoods, issue?: PlannedIssue): void {
-  const { removed, batches, goneBatches, goneIssues, following } = goods
+  const { removed, batches, goneBatches, goneIssues, following, keepsCosts } = goods
   const written = [...goods.written, ...(issue?.moves ?? NO_ROWS)]
   for (const batch of batches) batchPut(writes, 'batches', batch)
   for (const { id } of goneBatches) batchDelete(writes, 'batches', id)
   replaceIssues(writes, goneIssues, issue)
-  postCostedMoves(writes, { removed, written, following, goneBatches })
+  const post = keepsCosts ? postMoves : postCostedMoves
+  post(writes, { removed, written, following, goneBatches })
 }
 
 /**

@@ -22,7 +22,7 @@ import { mistypedCostsAfter } from '@/books/stock/mistypedCosts'
 import { postMoves } from '@/books/stock/postMoves'
 import { plannedUnits, receiptsProblem, type UnitReceipt } from '@/books/stock/serialUnits'
 import { keepAsFound } from '@/books/stock/settleCounts'
-import { areShort, putLateSoldCosts, putSoldCosts } from '@/books/stock/soldCosts'
+import { areShort, isAsStored, putLateSoldCosts, putSoldCosts } from '@/books/stock/soldCosts'
 import { withToldCosts } from '@/books/stock/toldCosts'
 import { passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
@@ -35,6 +35,7 @@ import { sentBackInUnitProblem, wentToAnother } from '@/core/purchases/returnsAt
 import { cleanReference } from '@/core/records/fieldCleaners'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { isEqual } from '@/core/records/unchanged'
 import { foundInOldUnitProblem } from '@/core/stock/foundGoods'
 import { typedAgain } from '@/core/stock/merge/mergedLine'
 import { linesWithTimes, unitsTrulyOn } from '@/core/stock/recounts'
@@ -183,8 +184,10 @@ async function plannedPurchase(
     inPlaceOf: deleted?.id,
   })
   const isLate = mayFollow && !corrected && (isTypedLate(purchase) || tellsFirstCosts(written))
+  const movesOthers = Boolean(issue) || goods.goneIssues.length > 0 || returns.removed.length > 0
+  const keepsCosts = !movesOthers && leavesGoods(stored, purchase, written)
   const change =
-    corrected || isLate
+    (corrected && !keepsCosts) || isLate
       ? { removed: [...goods.removed, ...returns.removed], written: [...written, ...returns.written] }
       : { removed: NO_ROWS, written: NO_ROWS }
   const { corrections, following, soldCosts, problem } = correctionsApart(change, merges)
@@ -204,7 +207,7 @@ async function plannedPurchase(
       serial?.take(writes)
       if (isNewSupplier) putNewSupplier(writes, purchase)
       for (const unit of receipts.flatMap(plannedUnits)) batchPut(writes, 'serialUnits', unit)
-      putGoods(writes, { ...goods, following: [...following, ...returns.written] }, issue)
+      putGoods(writes, { ...goods, keepsCosts, following: [...following, ...returns.written] }, issue)
       returns.write(writes)
       const [before, after] = [{ purchases: stored && [stored] }, { purchases: [purchase] }]
       if (stored) keepFirstCounts(writes, { before, after, moves: goods.removed })
@@ -235,6 +238,10 @@ export function itemsAsStored(
     now: serverTime(),
   })
 }
+
+/** Whether a save only changes something else of a bill. What has gone out since has its cost, and asks for no other. */
+const leavesGoods = (stored: Purchase | undefined, { date, items }: Purchase, moves: readonly StockMove[]) =>
+  stored?.date === date && isEqual(stored.items, items) && moves.every(isAsStored)
 
 /**
  * What has gone out since the day of such a bill follows its cost, as if it had been typed then, and so does what was sold

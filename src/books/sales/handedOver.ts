@@ -49,7 +49,10 @@ export function isMoney(payment: Payment, documents: Documents): boolean {
   return !isFromAccount(payment) && !exchangedMoneyProblem(documents, payment)
 }
 
-/** Whether all that the sale asked for was handed over with it. */
+/**
+ * Whether all that the sale asked for was handed over with it. Money that his credit left to be paid of a sale on account is a sum
+ * of its own.
+ */
 export function isPaidAtOnce(
   { id, total, paymentType }: InvoiceRecord,
   payments: readonly Payment[],
@@ -58,23 +61,8 @@ export function isPaidAtOnce(
   // Of a sale that was corrected since goods came back, not its total was asked.
   const isAll =
     sumPayments(payments) === total || (paymentType === 'cash' && returnsOfSale(documents, id).length > 0)
-  return isAll && payments.every(isHandedOver)
-}
-
-/**
- * Of the payments of a sale, those that a lower price lowers. Whoever paid all of it at once handed over what was asked, so a wrong
- * price is corrected there too. A part is a sum of its own, and stays; so does all of it where the sale is said to be on account now.
- */
-function followingPrice(
-  sale: InvoiceRecord,
-  typeNow: PaymentType | undefined,
-  payments: readonly Payment[],
-  documents: Documents,
-): readonly Payment[] {
-  const isOnAccountNow = sale.paymentType === 'cash' && typeNow === 'credit'
-  return !isOnAccountNow && isPaidAtOnce(sale, payments, documents)
-    ? payments
-    : payments.filter((payment) => isFromAccount(payment) || isNamed(payment, RAISED))
+  const isOwnSum = paymentType === 'credit' && payments.some(isFromAccount)
+  return isAll && !isOwnSum && payments.every(isHandedOver)
 }
 
 type EditedSale = {
@@ -99,14 +87,24 @@ type GivingWay = {
   readonly lowered: readonly Payment[]
 }
 
-/** How the payments of a sale give way to an edit that leaves less paid on it than they come to. */
+/**
+ * How the payments of a sale give way to an edit that leaves less paid on it than they come to. Whoever paid all of it at once handed
+ * over what was asked, so a wrong price is corrected there too. A part is a sum of its own, and stays; so does all of it where the sale
+ * is said to be on account now.
+ */
 export function givingWay(
   payments: readonly Payment[],
   { closings, invoices }: Pick<Books, 'closings' | 'invoices'>,
   { was, paid, paymentType, mayKeep }: EditedSale,
 ): GivingWay {
   const beyond = Math.max(0, sumPayments(payments) - paid)
-  const yielding = mayKeep ? followingPrice(was, paymentType, payments, invoices) : payments
+  const isOnAccountNow = was.paymentType === 'cash' && paymentType === 'credit'
+  const isAsAsked = !isOnAccountNow && isPaidAtOnce(was, payments, invoices)
+  const followsPrice = (payment: Payment) => isAsAsked || isFromAccount(payment) || isNamed(payment, RAISED)
+  const yielding = mayKeep ? payments.filter(followsPrice) : payments
   const taken = Math.min(beyond, sumPayments(yielding))
-  return { kept: beyond - taken, taken, lowered: paymentsGivingWay(yielding, taken, isCountedIn(closings)) }
+  const isCounted = isCountedIn(closings)
+  // He was asked for what his credit had left to be paid.
+  const isBound = (payment: Payment) => isCounted(payment) || (isAsAsked && Boolean(payment.fromBalance))
+  return { kept: beyond - taken, taken, lowered: paymentsGivingWay(yielding, taken, isBound) }
 }

@@ -261,7 +261,7 @@ function changesAverage({ removed = NO_ROWS, written = NO_ROWS, document }: Move
   return document?.type !== 'sale' || areShort(removed) || own.some(isBeforeOthers)
 }
 
-function isAsStored(move: StockMove): boolean {
+export function isAsStored(move: StockMove): boolean {
   const stored = storedRow('stockMoves', move.id)
   return stored !== undefined && unchangedFields(stored, move).length === Object.keys(move).length
 }

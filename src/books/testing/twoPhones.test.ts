@@ -728,19 +728,25 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
   it.each([
     { corrects: 'price', right: oilBilled(200), does: 'sends goods back' },
     { corrects: 'exchange rate', right: oilBilled(2_000, { rate: 4 }), does: 'sends goods back' },
-    { corrects: 'price', right: oilBilled(200), does: 'names its true supplier' },
+    {
+      corrects: 'price',
+      right: oilBilled(200),
+      does: 'names its true supplier',
+      typed: { supplierId: 'true' },
+    },
+    { corrects: 'price', right: oilBilled(200), does: 'types its number', typed: { supplierRef: '77' } },
   ])(
     'credits returned goods as their bill says, of which one phone corrects the $corrects while another $does',
-    async ({ right, does }) => {
+    async ({ right, typed }) => {
       const { owner, manager } = shop.phones
       await shop.startOver()
       await owner.savePurchase(oilBilled(2_000))
-      if (does !== 'sends goods back') await owner.savePurchaseReturn(OIL_SENT_BACK)
+      if (typed) await owner.savePurchaseReturn(OIL_SENT_BACK)
       await shop.sync()
       await manager.goOffline()
       await owner.savePurchase(right)
-      if (does === 'sends goods back') await manager.savePurchaseReturn(OIL_SENT_BACK)
-      else await manager.savePurchase(oilBilled(2_000, { supplierId: 'true' }))
+      if (typed) await manager.savePurchase(oilBilled(2_000, typed))
+      else await manager.savePurchaseReturn(OIL_SENT_BACK)
       await shop.sync()
       await owner.repriceReturnsLate()
       await owner.putLateSoldCosts()

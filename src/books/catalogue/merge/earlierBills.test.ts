@@ -443,6 +443,19 @@ it('has forgotten a slip in an older sale that was put right at once', async () 
   expect(Math.abs(stock * cost - (account ?? 0))).toBeLessThan(stock)
 })
 
+it('saves an earlier bill whose goods stay as they are, also where others had gone back to their supplier since', async () => {
+  const bill = () => buy('kept', 23, 2_250, 'paid since')
+  const steps = [
+    () => buy('dropped', 8, 2_000),
+    () => buy('kept', 4, 2_500, 'more'),
+    () => sell('kept', 23),
+    bill,
+    () => sendBack('kept', 2, 2_500),
+    merge,
+  ]
+  expect(await after([...steps, bill])).toEqual(await after(steps))
+})
+
 it('leaves an earlier bill alone that brought what was sold, while the merge can be taken back', async () => {
   const before = await after([mistype, sellBoth, merge])
   await expect(buy('dropped', 3, 3_500)).rejects.toThrow('تراجع عن الدمج')

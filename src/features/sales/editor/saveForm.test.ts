@@ -398,6 +398,38 @@ it.each<{ how: string; projectId?: string; payment: Partial<InvoiceForm>; cash: 
   },
 )
 
+it.each<{ sale: string; payment: Partial<InvoiceForm>; price: string; cash: number; owed: number }>([
+  { sale: 'one paid in full', payment: {}, price: '90', cash: 80_000, owed: 0 },
+  { sale: 'one paid in full', payment: {}, price: '120', cash: 110_000, owed: 0 },
+  {
+    sale: 'one on account',
+    payment: { paymentType: 'credit', paidText: '90' },
+    price: '90',
+    cash: 90_000,
+    owed: -10_000,
+  },
+  {
+    sale: 'one on account',
+    payment: { paymentType: 'credit', paidText: '90' },
+    price: '120',
+    cash: 90_000,
+    owed: 20_000,
+  },
+])(
+  'puts a price of 100 right to $price as if it had been typed so, where a credit of 10 had paid with cash: $sale',
+  async ({ payment, price, cash, owed }) => {
+    const customer = aCustomer()
+    const entries = [aPartyEntry({ partyId: customer.id, kind: 'credit', amount: -10_000 })]
+    await openTestBusiness({ customers: [customer], entries })
+    const id = await save(aForm({ party: customer, credit: 10_000, ...payment }))
+    const paid = sumPayments(paymentsByInvoice(getData().payments).get(id))
+    const opened = formOf(storedRow('invoices', id) ?? anInvoice(), paid, DEFAULT_SETTINGS)
+    await save({ ...opened, lines: opened.lines.map((line) => ({ ...line, price })) })
+    expect(accountBalanceOf(getData(), customer.id)).toBe(owed)
+    expect(sumPayments(getData().payments?.filter(({ fromBalance }) => !fromBalance))).toBe(cash)
+  },
+)
+
 describe('a saved sale of 100 with 20.004 paid', () => {
   const invoice = anInvoice({ total: 100_000 })
   const opened = formOf(invoice, 20_004, { ...DEFAULT_SETTINGS, decimals: 2 })
