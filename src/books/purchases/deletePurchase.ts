@@ -3,7 +3,7 @@
  * it back.
  */
 
-import { knowsDocuments, refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { putBack, refuseIfMadeAnew } from '@/books/frame/deletion'
 import { afterwards } from '@/books/frame/followUps'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
@@ -17,7 +17,7 @@ import { followedProduct } from '@/books/stock/deletedGoods'
 import { billedLeftOut, countedAgain, followBills } from '@/books/stock/firstBills'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { correctionsApart, mergesToUndo } from '@/books/stock/mergesToUndo'
-import { leftByDeletion } from '@/books/stock/mistypedCosts'
+import { leftByDeletion, mayFollowNow } from '@/books/stock/mistypedCosts'
 import { postCostedMoves } from '@/books/stock/postMoves'
 import { numbersProblem, numberTaken } from '@/books/stock/serialUnits'
 import { keepAsFound } from '@/books/stock/settleCounts'
@@ -75,7 +75,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
       putGoods(writes, { ...goods, following: [...following, ...returns.written] })
       returns.write(writes)
       keepFirstCounts(writes, { before: { purchases: [purchase] }, moves })
-      if (knowsDocuments()) correctSales(writes, soldCosts)
+      correctSales(writes, soldCosts.filter(mayFollowNow))
       putBilledCosts(writes)
       keepAsFound(writes)
       afterwards(writes, () => followBills(purchase.items))

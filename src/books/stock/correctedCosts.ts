@@ -2,7 +2,6 @@
  * What goods that have gone out cost once their bill is corrected, as after a mistyped exchange rate. They follow the goods'
  * cost, or the mistake would stay in the profit for good, and the shelf and the journal would disagree on what is left.
  */
-import { knowsDocuments } from '@/books/frame/arrival'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import type { Product } from '@/core/catalogue/product'
 import { goodsOnSites } from '@/core/projects/site/goodsOnSites'
@@ -22,6 +21,7 @@ import { followedMoves, followedProduct, movesAfter, salesBehind, takenByMove } 
 import { type CostChange, goodsFollowing, packSold } from './followingGoods'
 import { runsFollowing, uncountedCost } from './followingRuns'
 import { mayFollowAverage, shelfStart, withHandCosts } from './handCosts'
+import { mayFollowNow } from './mistypedCosts'
 import { poolsFollowing } from './pooledCosts'
 import type { StockChange } from './postMoves'
 import { withReadyMade } from './readyMade'
@@ -77,8 +77,6 @@ export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = N
   const writtenIds = new Set(change.written.map(({ id }) => id))
   const goneIds = new Set(change.removed.flatMap(({ id }) => (writtenIds.has(id) ? [] : id)))
   const byProduct = new Map<RecordId, Correction>()
-  // Without a line, a bill leaves sales for later, and what came back of them.
-  const mayGoodsFollow = knowsDocuments() || !own.some(({ purchaseId }) => purchaseId)
   const begun = change.begunAnew ? [{ productId: change.begunAnew.id }] : NO_ROWS
   let news: readonly Pick<StockMove, 'productId'>[] = [...own, ...awaited, ...begun]
   let following: readonly StockMove[] = NO_ROWS
@@ -95,7 +93,10 @@ export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = N
     const corrections = [...byProduct.values()]
     const changes = corrections.flatMap((correction) => correction.changes)
     const next = [
-      ...(mayGoodsFollow ? goodsFollowing(changes, change) : NO_ROWS),
+      ...goodsFollowing(
+        changes.filter(({ move }) => mayFollowNow(move)),
+        change,
+      ),
       ...runsFollowing(changes, change.written),
       ...poolsFollowing(changes, change),
     ].filter(({ move }) => !goneIds.has(move.id))

@@ -25,6 +25,7 @@ import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testin
 import { addDays, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
+import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import * as devices from '@/store/base/thisDevice'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
@@ -167,11 +168,16 @@ const { sell, takeBack, issue, billLate } = SELLING
 const SHORT_WORK = { sell, issue, billLate, deleteBill }
 const { adjust } = SHELF_WORK
 const bake = (_: number, qty: number) => OPERATIONS.produce(qty)
+const cutLine = () => setDatabaseLine({ state: 'unreachable' })
 
 it.each([
   { what: 'deleted', work: { ...SHELF_WORK, ...DELETING } },
   { what: 'corrected after a sale', work: { ...SHELF_WORK, ...SELLING } },
   { what: 'deleted after a sale', work: { ...SHELF_WORK, ...SELLING, deleteBill } },
+  {
+    what: 'corrected and deleted without a line',
+    work: { ...SHELF_WORK, sell, takeBack, billLate, deleteBill, bake, cutLine },
+  },
   { what: 'deleted once more is sold than there was', rice: { stock: 5 }, work: SHORT_WORK },
   {
     what: 'deleted, which alone tell a cost',
@@ -199,6 +205,7 @@ it.each([
         // An average is rounded each time that goods come in.
         expect(Math.abs(shelf - books)).toBeLessThan(HELD * (history.length + 2))
       }
+      await setDatabaseLine({ state: 'reachable' })
       await expectStockToHold()
     }),
     { numRuns: 30 },

@@ -2,7 +2,6 @@
  * Bills from before two products became one. What had gone out by then had the cost of its own product. For as long as the merge can be
  * taken back, sales follow that, and a bill may not change what else has gone.
  */
-import { knowsDocuments } from '@/books/frame/arrival'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { trashDays, trashDoc } from '@/books/frame/writeTrash'
 import { NO_ROWS } from '@/core/records/lists'
@@ -21,6 +20,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { inContact } from '@/store/sync/progress'
 import { requireShopUid } from '@/store/writes/paths'
 import { type Change, type Corrections, correctionsBy } from './correctedCosts'
+import { mayFollowNow } from './mistypedCosts'
 
 const LONGEST_WAIT_MS = 2_000
 
@@ -80,12 +80,11 @@ export function correctionsApart(
   merges: readonly Merge[],
 ): Corrections & { readonly problem: string | null } {
   const apart = merges.filter(isToldApart)
-  // Without a line, another phone may have changed a sale.
-  const mayFollow = ({ productId, mergeId, invoiceId, date }: StockMove) =>
-    apart.some((merge) => merge.productId === productId) &&
-    (mergeId ?? invoiceId) !== undefined &&
-    knowsDocuments() &&
-    !isInClosedPeriod(date)
+  const mayFollow = (move: StockMove) =>
+    apart.some((merge) => merge.productId === move.productId) &&
+    (move.mergeId ?? move.invoiceId) !== undefined &&
+    mayFollowNow(move) &&
+    !isInClosedPeriod(move.date)
   const corrected = correctionsBy({ ...change, apart })
   const short = corrected.corrections.flatMap((correction) => correction.short)
   const left = goneIn(corrected).filter((move) => !mayFollow(move))

@@ -18,6 +18,7 @@ import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { isOwnDocument } from './acrossPhones'
 import type { Correction } from './correctedCosts'
+import { documentOf } from './deletedGoods'
 
 /** No phone is without a line for longer. */
 export const AWAITED_FOR_MS = 60 * DAY_MS
@@ -104,13 +105,20 @@ export function mistypedCostsIn(books: CorrectedBooks): MistypedCost[] {
   return costCorrections(books).flatMap(({ mistypedCosts }) => mistypedCosts ?? NO_ROWS)
 }
 
-/** Without a line, another phone may have changed its own sales and returns: they wait for one, each with the other. */
+/**
+ * Without a line, another phone may have changed its own sales and returns. They wait for one, with all that returns tie to them, and so
+ * does a sale that still names a merged product.
+ */
 export function mayFollowNow({ invoiceId }: Pick<StockMove, 'invoiceId'>): boolean {
   if (!invoiceId || knowsDocuments()) return true
-  const { type, items = NO_ROWS } = storedRow('invoices', invoiceId) ?? {}
-  const sales = type === 'return' ? items.flatMap(({ sourceId }) => sourceId ?? []) : [invoiceId]
-  const returns = sales.flatMap((id) => returnsOfSale(getData().invoices, id))
-  return [...sales, ...returns.map(({ id }) => id)].every(isOwnDocument)
+  const tied = new Set([invoiceId])
+  for (const id of tied) {
+    const document = storedRow('invoices', id)
+    if (!isOwnDocument(id) || documentOf(id) !== document) return false
+    for (const { sourceId } of document?.items ?? NO_ROWS) if (sourceId) tied.add(sourceId)
+    for (const back of returnsOfSale(getData().invoices, id)) tied.add(back.id)
+  }
+  return true
 }
 
 /** What came back follows its sale. */

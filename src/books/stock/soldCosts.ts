@@ -46,8 +46,8 @@ export function putSoldCosts(writes: WriteBatch, purchaseId: RecordId, changes: 
   const { soldCosts: kept = NO_ROWS } = storedRow('purchases', purchaseId) ?? {}
   const soldCosts = awaitedCosts([...kept, ...changes])
   if (soldCosts.length > 0) batchMerge(writes, 'purchases', purchaseId, { soldCosts })
+  correctSales(writes, changes.filter(mayFollowNow))
   if (!knowsDocuments()) return
-  correctSales(writes, changes)
   // What it had kept before awaits a later look.
   if (soldCosts.length > 0 && kept.length === 0) forgetSoldCosts(writes, purchaseId)
 }

@@ -7,6 +7,7 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import type { Product } from '@/core/catalogue/product'
 import { groupedBy, kept, NO_ROWS, perList, perRecord } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { costsTaken } from '@/core/sales/ingredientCosts'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { sinceMerges } from '@/core/stock/merge/mergedLine'
@@ -26,7 +27,7 @@ import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
 import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
 import type { TakenCost } from './correctedCosts'
-import { followedMoves, followedProduct, salesBehind, takenByMove } from './deletedGoods'
+import { documentOf, followedMoves, followedProduct, salesBehind, takenBy, takenByMove } from './deletedGoods'
 import { madeAnew } from './followingRuns'
 import { mayFollowAverage } from './handCosts'
 import { AWAITED_FOR_MS, mayFollowLate, mistypedCostsIn } from './mistypedCosts'
@@ -116,6 +117,7 @@ export function goneUnseen(product: Product): GoneUnseen {
     )
     return others.map((from) => ({ productId, invoiceId, from }))
   })
+  const back = tailAnew.filter((move) => move.reason === 'return' && isSince(move)).flatMap(backAtOther)
   const made = madeAnew(gone.filter(({ productionId }) => productionId))
   const atAverage = gone.flatMap((move) => {
     const unitCost = costs.get(move.id)
@@ -126,8 +128,21 @@ export function goneUnseen(product: Product): GoneUnseen {
   })
   // A sale may come in after its moves.
   const isWhole = sales.every(({ invoiceId = '' }) => storedRow('invoices', invoiceId))
-  if (isWhole && sold.length + made.length + atAverage.length === 0) found.set(productId, moves)
-  return { sold, made, atAverage }
+  if (isWhole && sold.length + back.length + made.length + atAverage.length === 0) found.set(productId, moves)
+  return { sold: [...sold, ...back], made, atAverage }
+}
+
+/** What one phone took back at the cost that its sale had had, while another put that right. */
+function backAtOther({ invoiceId, productId }: StockMove): readonly TakenCost[] {
+  return (documentOf(invoiceId)?.items ?? NO_ROWS).flatMap((line): readonly TakenCost[] => {
+    const sale = storedRow('invoices', line.sourceId ?? '')
+    if (!sale || !mayFollowLate(sale)) return NO_ROWS
+    const known = takenBy(sale.id, productId)
+    const others = costsTaken(line, productId).filter(
+      (from) => !known.some((cost) => isSameUnitCost(from, cost)),
+    )
+    return others.map((from) => ({ productId, invoiceId: sale.id, from }))
+  })
 }
 
 /** Whether only a bill had told that cost which is gone, or says something else by now. One that somebody gave to the sale stays. */

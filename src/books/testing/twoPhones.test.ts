@@ -677,6 +677,27 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     expect((await shop.sync()).invoices).toEqual(books.invoices)
   })
 
+  it('gives what another takes back the cost of its sale, which one phone corrects without a line', async () => {
+    const { owner, manager } = shop.phones
+    await shop.startOver()
+    await owner.play(PURCHASE)
+    await owner.play(SOLD_LATER)
+    const { invoices = [] } = await shop.sync()
+    await owner.goOffline()
+    await owner.play(rebuy(30))
+    const cost = costOfRice(await owner.books())
+    expect(riceSold(await owner.books())).toMatchObject([{ costAtSale: cost }])
+    for (const sale of invoices) {
+      const allocations = [{ invoiceId: sale.id, lineIndex: 0, qty: 1 }]
+      await manager.createCustomerReturn(sale, { allocations })
+    }
+    await shop.sync()
+    await owner.putLateSoldCosts()
+    const books = await shop.sync()
+    expect(riceSold(books)).toMatchObject([{ costAtSale: cost }, { costAtSale: cost }])
+    expectSoundBooks(books)
+  })
+
   describe('goods that were typed at 20 and not at 2, which one phone puts right days later', () => {
     const tea = { id: 'tea', name: 'شاي', costPrice: 2_000 }
     const putRight = (phone: Phone) => phone.saveProduct(tea, undefined, { isCostMistyped: true })

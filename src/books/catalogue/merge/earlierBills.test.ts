@@ -23,6 +23,7 @@ import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testin
 import { capabilitiesOf } from '@/core/team/capabilities'
 import { addDays, DAY_MS, isoDay } from '@/core/values/days'
 import { roundUnitCost } from '@/core/values/money'
+import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
@@ -70,6 +71,7 @@ const mistype = () => buy('dropped', 10, 35_000)
 const correct = () => buy('dropped', 10, 3_500)
 const merge = () => mergeProducts('kept', 'dropped')
 const undo = () => undoMergeOf('dropped')
+const cutLine = () => setDatabaseLine({ state: 'unreachable' })
 const restoreBill = async () => {
   await restoreTrash((await storedTrash()).filter(({ kind }) => kind === 'purchase'))
 }
@@ -113,6 +115,11 @@ it.each([
     what: 'some of whose goods were sold',
     live: [mistype, sellBoth, merge, sellMore, correct],
     right: [correct, sellBoth, merge, sellMore],
+  },
+  {
+    what: 'some of whose goods were sold, without a line',
+    live: [mistype, sellBoth, merge, cutLine, correct],
+    right: [correct, sellBoth, merge],
   },
   {
     what: 'some of whose goods were sold, and takes the merge back',
