@@ -165,7 +165,7 @@ describe('what was sold before anybody knew its cost', () => {
   }
   const putBack = async () => restoreTrash(await storedTrash())
 
-  it.each<{ bill: string; steps: (() => Promise<unknown>)[] }>([
+  it.each<{ bill: string; steps: (() => Promise<unknown>)[]; cost?: number }>([
     { bill: 'is typed', steps: [() => told(300)] },
     { bill: 'brought only others at first', steps: [() => bill('first', isoDay(), 2_000), () => told(300)] },
     { bill: 'is corrected', steps: [() => told(3_000), () => told(300)] },
@@ -177,7 +177,11 @@ describe('what was sold before anybody knew its cost', () => {
         () => told(300),
       ],
     },
-    { bill: 'is deleted', steps: [() => told(300), () => deletePurchase('first')] },
+    {
+      bill: 'is deleted, and nobody knows it again',
+      steps: [() => told(300), () => deletePurchase('first')],
+      cost: 0,
+    },
     {
       bill: 'is deleted, put back and corrected',
       steps: [() => told(3_000), () => deletePurchase('first'), putBack, () => told(300)],
@@ -187,18 +191,24 @@ describe('what was sold before anybody knew its cost', () => {
       steps: [() => told(3_000), () => deletePurchase('first'), () => told(300, 'anew')],
     },
     { bill: 'is followed by a dearer one', steps: [() => told(300), () => told(500, 'next')] },
-  ])('has that of its first bill, if that is not too long ago, once the bill $bill', async ({ steps }) => {
-    await saveProduct({ id: 'milk', name: 'حليب', trackStock: true, stock: 0 })
-    await saveProduct({ id: 'vanilla', name: 'فانيليا' })
-    await saveProduct({ id: 'shake', name: 'ميلك شيك', recipe: aRecipe({ milk: 1, vanilla: 2 }) })
-    const items = ['vanilla', 'shake'].map((productId) => anInvoiceLine({ productId, costAtSale: undefined }))
-    const sell = (date: string) => saveInvoice(anInvoiceInput({ date, items }))
-    const sales = [await sell(daysAgo(40)), await sell(isoDay())]
-    for (const step of steps) await step()
-    const costs = sales.map((id) => storedRow('invoices', id)?.items.map(({ costAtSale }) => costAtSale))
-    expect(costs).toEqual([
-      [undefined, 2_000],
-      [300, 2_000 + 2 * 300],
-    ])
-  })
+  ])(
+    'has that of its first bill, if that is not too long ago, once the bill $bill',
+    async ({ steps, cost = 300 }) => {
+      await saveProduct({ id: 'milk', name: 'حليب', trackStock: true, stock: 0 })
+      await saveProduct({ id: 'vanilla', name: 'فانيليا' })
+      await saveProduct({ id: 'shake', name: 'ميلك شيك', recipe: aRecipe({ milk: 1, vanilla: 2 }) })
+      const items = ['vanilla', 'shake'].map((productId) =>
+        anInvoiceLine({ productId, costAtSale: undefined }),
+      )
+      const sell = (date: string) => saveInvoice(anInvoiceInput({ date, items }))
+      const sales = [await sell(daysAgo(40)), await sell(isoDay())]
+      for (const step of steps) await step()
+      const costs = sales.map((id) => storedRow('invoices', id)?.items.map(({ costAtSale }) => costAtSale))
+      expect(costs).toEqual([
+        [undefined, 2_000],
+        [cost, 2_000 + 2 * cost],
+      ])
+      expect(productNow('vanilla')?.costPrice === 0).toBe(cost === 0)
+    },
+  )
 })

@@ -17,7 +17,7 @@ import { groupBy, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { planCostBackfill } from '@/core/reports/costBackfill'
 import { costScopeOf, shouldCost } from '@/core/reports/costCoverage'
-import { unnamedCost } from '@/core/sales/ingredientCosts'
+import { salesInDishes, unnamedCost } from '@/core/sales/ingredientCosts'
 import { ASKED_FOR_DAYS } from '@/core/stock/foundGoods'
 import { unitsNow, unitsNowIn } from '@/core/stock/recounts'
 import { addDays, isoDay, isoTime, laterDay } from '@/core/values/days'
@@ -49,13 +49,12 @@ export function putBilledCosts(writes: WriteBatch): void {
     const isTypedSince = product.costPrice !== before?.costPrice
     const isKnown = before !== undefined || product.costPrice > 0
     if (!isNew && (isSameBill ? now?.costPrice === before?.costPrice : isKnown && isTypedSince)) continue
-    const { costPrice } = now ?? costTypedBefore(product)
-    if (!costPrice) continue
+    const { costPrice = 0 } = now ?? costTypedBefore(product)
+    // Nobody knows it any more without the bill that told it first.
+    const isForgotten = !now && before !== undefined && hasToldFirst(before.bill, product)
+    if (costPrice === 0 && !isForgotten) continue
     costs.set(id, { costPrice })
-    // A deleted bill has left its cost, which nobody has typed.
-    const isLeft = now && !before && hasToldFirst(now.bill, product)
-    const typed = isTypedSince && !isLeft && { costPrice: product.costPrice, at: isoTime() }
-    const costTyped = typed || product.costTyped
+    const costTyped = isTypedSince ? { costPrice: product.costPrice, at: isoTime() } : product.costTyped
     batchMerge(writes, 'catalog', id, { costPrice, costTyped })
     // A new one may be of an earlier day, or stand in the place of one that was deleted.
     const old = isNew ? { ...now, costPrice: product.costPrice } : before
@@ -67,7 +66,7 @@ export function putBilledCosts(writes: WriteBatch): void {
   for (const [bill, goods] of groupBy(changed, (cost) => cost.bill)) correctSince(writes, bill, goods)
   afterwards(writes, () => refreshRecipeCosts(costs))
   afterwards(writes, costBaked)
-  afterwards(writes, costSold)
+  afterwards(writes, tellFirstCosts)
 }
 
 /** Whether nobody knew a cost before that bill. It may be back from the trash, or typed anew. */
@@ -75,7 +74,7 @@ const hasToldFirst = ({ createdAt = '' }: Purchase, { costTyped }: Product): boo
   costTyped?.costPrice === 0 && createdAt <= costTyped.at
 
 /** What was sold lately learns the first cost that a bill tells. Older sales may have cost something else: their owner is asked. */
-async function costSold(): Promise<void> {
+async function tellFirstCosts(): Promise<void> {
   if (!knowsDocuments() || !haveArrived('stockMoves', 'invoices')) return
   const aMonthAgo = addDays(isoDay(), -ASKED_FOR_DAYS)
   for (const product of getData().catalog ?? NO_ROWS) {
@@ -85,7 +84,9 @@ async function costSold(): Promise<void> {
     // A service may have cost nothing then.
     if (!shouldCost(id, costScopeOf(settings, catalog))) continue
     const before = laterDay(aMonthAgo, settings?.booksClosedThrough ?? '')
-    const sold = planCostBackfill(uncostedSales(invoices).get(id), id, costPrice, before, stockMoves)
+    const uncosted = uncostedSales(invoices).get(id)
+    if (!uncosted?.some(({ date }) => date > before)) continue
+    const sold = planCostBackfill(uncosted, id, costPrice, before, stockMoves)
     await commitInBatches(sold.writes, (writes, { invoiceId, items }) =>
       batchLines(writes, 'invoices', invoiceId, { items }),
     )
@@ -93,9 +94,9 @@ async function costSold(): Promise<void> {
 }
 
 /** For bills that were typed without a line, and sales of a phone that had not heard of them. */
-export function costSoldLate(): Promise<void> {
+export function tellFirstCostsLate(): Promise<void> {
   return inTurn(async () => {
-    if (!runsAreOff()) await costSold()
+    if (!runsAreOff()) await tellFirstCosts()
   })
 }
 
@@ -128,16 +129,22 @@ function correctSince(writes: WriteBatch, bill: Purchase, goods: readonly Change
       to: costOf(dish, after),
     })),
   )
-  const since = invoices.filter((sale) => newestFirst(sale, bill) < 0)
   const changes: readonly Omit<ChangedCost, 'bill'>[] = [...goods, ...dishes]
   const unitsOn = unitsNowIn(stockMoves)
   correctSales(
     writes,
     changes.flatMap(({ productId, from, to, isFirst }) =>
-      (isFirst ? invoices : since).map((sale) => {
-        const units = unitsOn(sale, { productId, qty: 1 })
-        return { invoiceId: sale.id, productId, from: from * units, to: to * units }
-      }),
+      [
+        ...new Set([
+          ...documentsOfProduct(productId, invoices),
+          ...(salesInDishes(invoices).get(productId) ?? NO_ROWS),
+        ]),
+      ]
+        .filter((sale) => isFirst || newestFirst(sale, bill) < 0)
+        .map((sale) => {
+          const units = unitsOn(sale, { productId, qty: 1 })
+          return { invoiceId: sale.id, productId, from: from * units, to: to * units }
+        }),
     ),
   )
 }

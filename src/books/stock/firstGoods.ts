@@ -20,7 +20,7 @@ import { recipeDependents } from '@/core/catalogue/recipes'
 import { tellsOfGoods } from '@/core/money/openingBalances'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { type ImportMark, withoutAbsent } from '@/core/records/record'
-import { hasUnnamedGoods } from '@/core/sales/ingredientCosts'
+import { salesWithUnnamed } from '@/core/sales/ingredientCosts'
 import { anchorNow, anchorOf, unitsOfFirst } from '@/core/stock/costAnchor'
 import { sinceMerges } from '@/core/stock/merge/mergedLine'
 import { movesNow, unitsTruly } from '@/core/stock/recounts'
@@ -225,13 +225,11 @@ function hasGoneUnnamed({ id }: Product): boolean {
   const followed = new Set(movesOfProduct(id, stockMoves).map(({ productionId }) => productionId))
   const lacksIt = ({ productionId, qty, uncounted }: StockMove) =>
     productionId !== undefined && qty > 0 && !uncounted && !followed.has(productionId)
+  if (!haveArrived('invoices')) return true
   const within = [id, ...recipeDependents(catalog, [id]).map((dish) => dish.id)]
   const made = within.flatMap((each) => madeOf(catalog).get(each) ?? NO_ROWS)
-  return made.some(({ id: madeId }) => {
-    const lines = documentsOfProduct(madeId, invoices).flatMap(({ items }) => items)
-    const isUnnamed = lines.some((line) => line.productId === madeId && hasUnnamedGoods(line))
-    return !haveArrived('invoices') || isUnnamed || movesOfProduct(madeId, stockMoves).some(lacksIt)
-  })
+  const unnamed = salesWithUnnamed(invoices)
+  return made.some((dish) => unnamed.has(dish.id) || movesOfProduct(dish.id, stockMoves).some(lacksIt))
 }
 
 /** Whether any have ever come in, with the product or later. */

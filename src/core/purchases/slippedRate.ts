@@ -10,7 +10,7 @@ const byCurrency = groupedBy(({ currency }: Purchase) => currency, newestFirst)
  * slipped: each product on the bill would cost as many times too much.
  */
 export function rateSlippedFrom(
-  { id, currency, rate }: Pick<Purchase, 'id' | 'currency' | 'rate'>,
+  { id, currency, rate }: Pick<Purchase, 'currency' | 'rate'> & Partial<Pick<Purchase, 'id'>>,
   purchases: Rows<Purchase>,
 ): number | undefined {
   const last = byCurrency(purchases)

@@ -85,9 +85,13 @@ const drawnAt = (uses: readonly RecipeUse[]) => roundUnitCost(sumOf(uses, ({ qty
 export const unnamedCost = ({ cost, uses }: Pick<RecipeCosting, 'cost' | 'uses'>): MoneyAmount =>
   cost - drawnAt(uses)
 
-/** Whether a dish has taken more off the books than the ingredients that it names. */
-export const hasUnnamedGoods = ({ recipe, costAtSale: cost = 0 }: InvoiceLine): boolean =>
+const hasUnnamedGoods = ({ recipe, costAtSale: cost = 0 }: InvoiceLine): boolean =>
   recipe !== undefined && unnamedCost({ ...recipe, cost }) > recipe.absorbed + ROUNDED_OFF
+
+/** The documents whose dishes have taken more off the books than the ingredients that they name, by these dishes. */
+export const salesWithUnnamed = groupedByEach(({ items }: InvoiceRecord) =>
+  items.filter(hasUnnamedGoods).flatMap(({ productId }) => productId ?? NO_ROWS),
+)
 
 /** Only this ingredient's part of the dish's cost changes. The same line where that comes to nothing. */
 function withIngredientCost(line: InvoiceLine, ingredient: IngredientCost, cost: MoneyAmount): InvoiceLine {

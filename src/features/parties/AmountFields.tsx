@@ -105,7 +105,7 @@ function RateField({ amount, symbol }: { amount: TypedAmountState; symbol: strin
           foreign && (
             <>
               <Hint>{`يُقيَّد في الحساب ${written(amount.amount)}.`}</Hint>
-              <SlippedRate id="" currency={amount.currency} rate={foreign.rate} />
+              <SlippedRate currency={amount.currency} rate={foreign.rate} />
             </>
           )
         )

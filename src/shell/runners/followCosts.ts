@@ -7,7 +7,7 @@ import { restoreDeletedUnseen } from '@/books/catalogue/merge/unmergeProducts'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { ownDevice } from '@/books/frame/signature'
 import { putUnseenDifferences } from '@/books/parties/entries'
-import { costSoldLate } from '@/books/purchases/billedCosts'
+import { tellFirstCostsLate } from '@/books/purchases/billedCosts'
 import { repriceReturnsLate } from '@/books/purchases/purchaseReturns'
 import { deletionsByProduct, writeOffLate } from '@/books/stock/deletedGoods'
 import { daysToFollow } from '@/books/stock/expiry'
@@ -58,7 +58,7 @@ async function putLate(): Promise<void> {
   await Promise.all([
     restoreDeletedUnseen(),
     costBakedLate(),
-    costSoldLate(),
+    tellFirstCostsLate(),
     // Both count late goods in their new unit, but only the first brings the shelves in step.
     settleCounts().then(repriceReturnsLate).then(putLateSoldCosts),
     writeOffLate(),

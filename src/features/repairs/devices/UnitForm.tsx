@@ -26,7 +26,7 @@ export function UnitForm({ unit, onDone }: { unit: SerialUnit; onDone: () => voi
   const save = () =>
     saving.submit(async () => {
       deleting.setError(undefined)
-      await editUnit(unit.id, { ...typed })
+      await editUnit(unit.id, typed ?? {})
       onDone()
     })
 

@@ -3,7 +3,7 @@ import { DELETED_PRODUCT, type Product } from '@/core/catalogue/product'
 import { recipeCost } from '@/core/catalogue/recipeCost'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import type { InvoiceLine } from '@/core/sales/invoice'
 import { onlyMakesUp } from '@/core/stock/foundGoods'
 import { movesNow, unitsNowIn } from '@/core/stock/recounts'
 import { movesByDocument, movesGoods } from '@/core/stock/stockMove'
@@ -145,23 +145,19 @@ function consumedIn(kit: ReportKit): {
 
   const { stockMoves } = kit.ledger
   const unitsOn = unitsNowIn(stockMoves)
-  // A sale also names ingredients that nobody counted then.
-  const usesTaken = ({ id }: InvoiceRecord, { recipe }: InvoiceLine) => {
-    const taken = new Set(
-      movesByDocument(stockMoves)
-        .get(id)
-        ?.map(({ productId }) => productId),
-    )
-    return recipe?.uses.filter(({ productId }) => taken.has(productId)) ?? NO_ROWS
-  }
   let isComputed = false
   for (const document of tradeRows(kit)) {
-    const { type, items } = document
+    const { id, type, items } = document
+    const moved = movesByDocument(stockMoves).get(id) ?? NO_ROWS
+    // A sale also names ingredients that nobody counted then.
+    const taken = new Set(moved.map(({ productId }) => productId))
     for (const line of items) {
       const { addedAt, sourceId } = line
       if (!line.recipe || (type === 'return' && line.restock === false)) continue
       const hasMoved = line.recipe.uses.length > 0
-      const uses = hasMoved ? usesTaken(document, line) : computedUses(kit, line)
+      const uses = hasMoved
+        ? line.recipe.uses.filter(({ productId }) => taken.has(productId))
+        : computedUses(kit, line)
       isComputed ||= !hasMoved && uses.length > 0
       for (const use of uses) {
         const tally = tallyOf(use.productId)

@@ -71,16 +71,21 @@ it('refuses to delete a sale that goods came back from, without asking first', a
   ])
 })
 
-it('says before the deletion of goods that were taken in exchange that those that came back for them stay', async () => {
-  await openTestBusiness({
-    invoices: [
-      anInvoice({ id: 'return', number: 'R-3', type: 'return' }),
-      anInvoice({ id: exchangedSaleId('return'), source: FROM_EXCHANGE }),
-    ],
-  })
-  askToDeleteInvoice(exchangedSaleId('return'))
-  expect(openAlerts().at(-1)?.message).toContain('رجعت في المرتجع R-3. يبقى المرتجع')
-})
+it.each([
+  { paid: 'in cash', payments: [aPayment({ invoiceId: 'return' })], worth: 'مردودًا للزبون نقدًا' },
+  { paid: 'on account', payments: [], worth: 'في حساب الزبون' },
+])(
+  'says before the deletion of goods that were taken in exchange what becomes of the others, $paid',
+  async (row) => {
+    const taken = anInvoice({ id: exchangedSaleId('return'), source: FROM_EXCHANGE })
+    await openTestBusiness({
+      invoices: [anInvoice({ id: 'return', number: 'R-3', type: 'return' }), taken],
+      payments: row.payments,
+    })
+    askToDeleteInvoice(taken.id)
+    expect(openAlerts().at(-1)?.message).toMatch(new RegExp(`المرتجع R-3. يبقى المرتجع.*${row.worth}`))
+  },
+)
 
 it.each([
   { type: 'sale', goods: 'وتُعاد الكميات إلى المخزون' },

@@ -102,13 +102,13 @@ export function confirmInvoiceDeletion(id: RecordId, remove: () => Promise<void>
   confirmDelete('حذف هذا المستند؟', withLoweredReceipts(question, [{ kind: 'invoice', id }]), remove)
 }
 
-/** Without the new goods, those that came back for them count as paid back in cash. */
+/** What becomes of the goods that came back for these. Where they had paid, that counts as cash without the new sale. */
 function returnStaying(document: InvoiceRecord): string | undefined {
   const returned = storedRow('invoices', paidForBy(document) ?? '')
-  return (
-    returned &&
-    `دُفع ثمنه ببضاعة رجعت في المرتجع ${returned.number}. يبقى المرتجع، ويُحسب ثمنها مردودًا للزبون نقدًا. إن لم يتم الاستبدال فاحذف المرتجع أيضًا.`
-  )
+  if (!returned) return undefined
+  const worth =
+    storedPaymentsOf(returned.id).length > 0 ? 'يُحسب ثمنها مردودًا للزبون نقدًا' : 'يبقى ثمنها في حساب الزبون'
+  return `أُخذ بدل بضاعة رجعت في المرتجع ${returned.number}. يبقى المرتجع، و${worth}. إن لم يتم الاستبدال فاحذف المرتجع أيضًا.`
 }
 
 /**
