@@ -246,3 +246,17 @@ it('keeps no mistyped cost of a bill that is corrected, or deleted and typed ane
     ),
     { numRuns: 25 },
   ))
+
+it('leaves alone what came back of two sales once their bill is put right, whenever the app looks again', async () => {
+  await openTestBusiness({ catalog: [aProduct({ stock: 10, costPrice: 1_000 })] })
+  const first = await sell(2)
+  await bill(1_000)
+  const sales = [first, await sell(2)]
+  const allocations = sales.map((invoiceId) => ({ invoiceId, lineIndex: 0, qty: 1 }))
+  await createCustomerReturn(walkIn, { allocations })
+  await bill(3_000)
+  await putLateSoldCosts()
+  const { invoices, stockMoves } = getData()
+  await putLateSoldCosts()
+  expect(getData()).toMatchObject({ invoices, stockMoves })
+})

@@ -134,7 +134,12 @@ export function goneUnseen(product: Product): GoneUnseen {
 
 /** What one phone took back at the cost that its sale had had, while another put that right. */
 function backAtOther({ invoiceId, productId }: StockMove): readonly TakenCost[] {
-  return (documentOf(invoiceId)?.items ?? NO_ROWS).flatMap((line): readonly TakenCost[] => {
+  const lines = (documentOf(invoiceId)?.items ?? NO_ROWS).filter(
+    (line) => costsTaken(line, productId).length > 0,
+  )
+  // What came back of several sales at one cost can't be told apart.
+  if (new Set(lines.map(({ sourceId }) => sourceId)).size > 1) return NO_ROWS
+  return lines.flatMap((line): readonly TakenCost[] => {
     const sale = storedRow('invoices', line.sourceId ?? '')
     if (!sale || !mayFollowLate(sale)) return NO_ROWS
     const known = takenBy(sale.id, productId)
