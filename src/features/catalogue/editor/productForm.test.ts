@@ -32,6 +32,11 @@ it('writes of a stored product only what was changed, and leaves its stock alone
   expect(saved({ code: '12' }, {}, soldMeanwhile)).toEqual({ name: 'أرز', code: '12' })
 })
 
+it('claims no empty shelf for goods that are followed for the first time', () => {
+  const mint = aProduct({ trackStock: false, stock: 0 })
+  expect(saved({ trackStock: true }, {}, mint)).toEqual({ name: mint.name, trackStock: true })
+})
+
 it.each<{ why: string; edits: ProductEdits; input: object }>([
   { why: 'a counted shelf', edits: { stock: '٧' }, input: { stock: 7 } },
   { why: 'an emptied quantity is no zero', edits: { stock: '' }, input: {} },

@@ -83,7 +83,8 @@ export function formOf(product: Product | undefined, decimals: number): ProductF
     costPrice: costText(product, decimals),
     wholesalePrice: priceOf(product?.wholesalePrice),
     trackStock: product?.trackStock ?? false,
-    stock: textOf(product?.stock),
+    // Nobody has looked yet how many there are of goods that were never followed.
+    stock: product?.trackStock || product?.costAnchor || product?.stock ? textOf(product.stock) : '',
     lowStockAt: textOf(product?.lowStockAt),
     expiresAt: product?.expiresAt,
     packs: packRows(product, decimals),
