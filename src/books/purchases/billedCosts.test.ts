@@ -191,6 +191,14 @@ describe('what was sold before anybody knew its cost', () => {
       steps: [() => told(3_000), () => deletePurchase('first'), () => told(300, 'anew')],
     },
     { bill: 'is followed by a dearer one', steps: [() => told(300), () => told(500, 'next')] },
+    {
+      bill: 'is corrected after the next one',
+      steps: [() => told(3_000), () => told(500, 'next'), () => told(300)],
+    },
+    {
+      bill: 'is deleted after the next one',
+      steps: [() => told(3_000), () => told(300, 'next'), () => deletePurchase('first')],
+    },
   ])(
     'has that of its first bill, if that is not too long ago, once the bill $bill',
     async ({ steps, cost = 300 }) => {

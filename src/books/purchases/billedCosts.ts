@@ -24,7 +24,14 @@ import { addDays, isoDay, isoTime, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchLines, batchMerge, changesIn, commitInBatches, listAfter } from '@/store/writes/batch'
+import {
+  batchLines,
+  batchMerge,
+  type Changes,
+  changesIn,
+  commitInBatches,
+  listAfter,
+} from '@/store/writes/batch'
 
 /** Call it once the purchase is in the batch. A cost that was typed since the newest bill stands until that says something else. */
 export function putBilledCosts(writes: WriteBatch): void {
@@ -48,6 +55,7 @@ export function putBilledCosts(writes: WriteBatch): void {
     const isSameBill = now?.bill.id === before?.bill.id
     const isTypedSince = product.costPrice !== before?.costPrice
     const isKnown = before !== undefined || product.costPrice > 0
+    changed.push(...toldByOlder(product, before?.bill, changes))
     if (!isNew && (isSameBill ? now?.costPrice === before?.costPrice : isKnown && isTypedSince)) continue
     const { costPrice = 0 } = now ?? costTypedBefore(product)
     // Nobody knows it any more without the bill that told it first.
@@ -62,11 +70,32 @@ export function putBilledCosts(writes: WriteBatch): void {
     const { bill, costPrice: from } = old
     changed.push({ bill, productId: id, from, to: costPrice, isFirst: hasToldFirst(bill, product) })
   }
-  if (costs.size === 0) return
   for (const [bill, goods] of groupBy(changed, (cost) => cost.bill)) correctSince(writes, bill, goods)
+  if (costs.size === 0) return
   afterwards(writes, () => refreshRecipeCosts(costs))
   afterwards(writes, costBaked)
   afterwards(writes, tellFirstCosts)
+}
+
+/** What older bills than the `newest` had told, and tell no more: sales from before the next one came have that cost. */
+function toldByOlder(
+  product: Product,
+  newest: Purchase | undefined,
+  changes: Changes<Purchase>,
+): readonly ChangedCost[] {
+  const { purchases, stockMoves } = getData()
+  const { id: productId } = product
+  const costOn = (...bills: readonly Purchase[]) =>
+    newestCost(productId, { purchases: bills, stockMoves })?.costPrice
+  const left = listAfter(documentsOfProduct(productId, purchases), changes)
+  return [...changes.values()].flatMap(({ before: bill, after }): readonly ChangedCost[] => {
+    if (!bill || bill.id === newest?.id) return NO_ROWS
+    const from = costOn(bill)
+    const to = (after && costOn(after)) ?? costOn(...left)
+    const isToldStill = left.some((other) => costOn(other) === from)
+    if (!from || !to || isToldStill) return NO_ROWS
+    return [{ bill, productId, from, to, isFirst: hasToldFirst(bill, product) }]
+  })
 }
 
 /** Whether nobody knew a cost before that bill. It may be back from the trash, or typed anew. */
