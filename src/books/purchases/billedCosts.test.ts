@@ -1,6 +1,7 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { saveProduction } from '@/books/stock/production'
 import { productNow } from '@/books/stock/testing/laws'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
@@ -118,6 +119,14 @@ function nameOnlyCups() {
   const sales = getData().invoices ?? []
   return seed({ invoices: sales.map((sale) => ({ ...sale, items: sale.items.map(named) })) })
 }
+
+it('puts right what was baked at the mistyped cost, also on an earlier day', async () => {
+  await newer(40_000)
+  await saveProduction({ productId: 'tray', qty: 2, date: daysAgo(2) })
+  expect(productNow('tray')).toMatchObject({ stock: 2, costPrice: 6 * 40_000 })
+  await newer(4_000)
+  expect(productNow('tray')).toMatchObject({ stock: 2, costPrice: 6 * 4_000 })
+})
 
 it.each<{ bill: string; steps: (() => Promise<unknown>)[]; cost: number }>([
   { bill: 'corrected', steps: [() => newer(4_500)], cost: 4_500 },

@@ -71,9 +71,9 @@ export function putBilledCosts(writes: WriteBatch): void {
     changed.push({ bill, productId: id, from, to: costPrice, isFirst: hasToldFirst(bill, product) })
   }
   for (const [bill, goods] of groupBy(changed, (cost) => cost.bill)) correctSince(writes, bill, goods)
-  if (costs.size === 0) return
+  if (costs.size + changed.length === 0) return
   afterwards(writes, () => refreshRecipeCosts(costs))
-  afterwards(writes, costBaked)
+  afterwards(writes, () => costBaked(changed))
   afterwards(writes, tellFirstCosts)
 }
 
@@ -87,11 +87,12 @@ function toldByOlder(
   const { id: productId } = product
   const costOn = (...bills: readonly Purchase[]) =>
     newestCost(productId, { purchases: bills, stockMoves })?.costPrice
-  const left = listAfter(documentsOfProduct(productId, purchases), changes)
+  const left = listAfter(documentsOfProduct(productId, purchases), changes).sort(newestFirst)
   return [...changes.values()].flatMap(({ before: bill, after }): readonly ChangedCost[] => {
     if (!bill || bill.id === newest?.id) return NO_ROWS
     const from = costOn(bill)
-    const to = (after && costOn(after)) ?? costOn(...left)
+    const later = left.filter((other) => newestFirst(other, bill) < 0)
+    const to = (after && costOn(after)) ?? costOn(...left.slice(later.length)) ?? costOn(...later.slice(-1))
     const isToldStill = left.some((other) => costOn(other) === from)
     if (!from || !to || isToldStill) return NO_ROWS
     return [{ bill, productId, from, to, isFirst: hasToldFirst(bill, product) }]
