@@ -29,6 +29,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { adjustStock, saveCount } from './adjustments'
 import { saveProduction } from './production'
+import { putLateSoldCosts } from './soldCosts'
 import { expectStockToHold, productNow } from './testing/laws'
 import { writeOffStock } from './writeOffs'
 
@@ -461,6 +462,26 @@ it('has lost nothing by a count from before its only bill, where that is deleted
     expect(books).toBe(shelf)
   }
   await expectStockToHold()
+})
+
+it('is worth what the books have, and stays so, where some had been baked and some came back before its bill is saved again', async () => {
+  await begin()
+  await beginCake()
+  for (const step of [
+    () => bake(1),
+    () => sell('sale'),
+    () => takeBack('sale'),
+    () => buy(6_000),
+    () => buy(6_000),
+  ]) {
+    await nextMoment()
+    await step()
+    const [shelf, books] = shelfAndBooks()
+    expect(books).toBe(shelf)
+  }
+  const { stockMoves } = getData()
+  await putLateSoldCosts()
+  expect(getData().stockMoves).toBe(stockMoves)
 })
 
 it('costs as much in what is baked of it for the day before that bill', async () => {

@@ -8,7 +8,7 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { goodsUnnamed } from '@/core/accounting/firstGoods'
 import type { Product } from '@/core/catalogue/product'
 import { tellsOfGoods } from '@/core/money/openingBalances'
-import { NO_ROWS, perList } from '@/core/records/lists'
+import { byId, NO_ROWS, perList } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -296,7 +296,9 @@ function toldAnew(
       if (!isFree(move)) tell(move, cost)
     }
   }
-  const gains = gainsByTyping(anchor, [...costed, ...told])
+  // What came back at a cost of its own has brought that into the books.
+  const ownBacks = byId(planned.filter((move) => isBack(move) && move.unitCost))
+  const gains = gainsByTyping(anchor, [...costed.map((move) => ownBacks.get(move.id) ?? move), ...told])
   const valued = told.map((move) => {
     const gain = gains.get(move.id) ?? 0
     const had = bill ? hadAtFirst(move, gain, { anchor, bill, moves: costed, salesOf }) : gain
