@@ -8,6 +8,7 @@ import { sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
 import { isFoundOn } from '@/features/stock/foundGoods'
 import { isFilled, type SerialEntry } from '@/features/stock/serials/serialEntries'
+import { storedRow } from '@/store/state/snapshot'
 import { useDevicesThere, useFoundGoods } from '@/store/views/products'
 import { useUnbilledUnit } from '@/store/views/serialUnits'
 import { billStoodBefore } from './formFigures'
@@ -81,9 +82,10 @@ export function awaitsAnswer(line: PurchaseFormLine, form: PurchaseForm): boolea
 export function withFoundAt(line: PurchaseFormLine, form: PurchaseForm): PurchaseFormLine {
   const found = foundOn(line, form)
   const isFound = found && isFoundOn(line, found)
-  // Nobody is asked again of goods whose product was deleted since.
-  const isGone = deletedProduct(line.productId) !== undefined
-  const foundAt = isGone ? line.saved?.foundAt : isFound ? found.at : undefined
+  // Nobody is asked again of goods whose product was deleted since, or is followed no more.
+  const isFollowed = storedRow('catalog', line.productId ?? '')?.trackStock
+  const isLeft = isFollowed === false || deletedProduct(line.productId) !== undefined
+  const foundAt = isLeft ? line.saved?.foundAt : isFound ? found.at : undefined
   const told = { ...line, foundAt: goesToSite(form) ? undefined : foundAt }
   return { ...told, serials: line.serials?.map((entry) => asRegistered(told, entry, form)) }
 }

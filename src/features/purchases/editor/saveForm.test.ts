@@ -624,6 +624,17 @@ it('writes goods off once that were typed before their bill, also where that is 
   expect(storedRow('stockMoves', writeOffId('product'))?.qty).toBe(-20)
 })
 
+it('brings no goods again that had been found before their bill, where that is edited once nobody follows them', async () => {
+  await openTestBusiness()
+  await saveProduct({ id: 'product', name: 'أرز', trackStock: true, stock: 20, costPrice: 1_000 })
+  await nextMoment()
+  await save({ date: isoDay(), lines: [aFormLine({ qty: '20', isFound: true })] })
+  await saveProduct({ id: 'product', name: 'أرز', trackStock: false })
+  const bill = storedRow('purchases', 'bill') ?? aPurchase()
+  await saveForm({ ...formOf(bill, DEFAULT_SETTINGS), supplierRef: '17' })
+  expect(productNow('product')?.stock).toBe(20)
+})
+
 it('keeps cartons and cans apart on a bill from when cartons were counted, whatever they cost by now', async () => {
   await openTestBusiness({ catalog: [aProduct({ unit: 'كرتون', stock: 0 })] })
   await save({ lines: [aFormLine({ qty: '10', cost: '120' })] })
