@@ -1,7 +1,6 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
-import { saveProduction } from '@/books/stock/production'
 import { productNow } from '@/books/stock/testing/laws'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
@@ -120,12 +119,14 @@ function nameOnlyCups() {
   return seed({ invoices: sales.map((sale) => ({ ...sale, items: sale.items.map(named) })) })
 }
 
-it('puts right what was baked at the mistyped cost, also on an earlier day', async () => {
-  await newer(40_000)
-  await saveProduction({ productId: 'tray', qty: 2, date: daysAgo(2) })
-  expect(productNow('tray')).toMatchObject({ stock: 2, costPrice: 6 * 40_000 })
-  await newer(4_000)
-  expect(productNow('tray')).toMatchObject({ stock: 2, costPrice: 6 * 4_000 })
+it('leaves an older sale at its cost where its bill is deleted and put back after the next one', async () => {
+  await older(2_000)
+  const items = [anInvoiceLine({ productId: 'product', costAtSale: 2_000 })]
+  const sale = await saveInvoice(anInvoiceInput({ date: daysAgo(7), items }))
+  await newer(3_000)
+  await deletePurchase('older')
+  await restoreTrash(await storedTrash())
+  expect(storedRow('invoices', sale)?.items[0]?.costAtSale).toBe(2_000)
 })
 
 it.each<{ bill: string; steps: (() => Promise<unknown>)[]; cost: number }>([

@@ -71,9 +71,9 @@ export function putBilledCosts(writes: WriteBatch): void {
     changed.push({ bill, productId: id, from, to: costPrice, isFirst: hasToldFirst(bill, product) })
   }
   for (const [bill, goods] of groupBy(changed, (cost) => cost.bill)) correctSince(writes, bill, goods)
-  if (costs.size + changed.length === 0) return
+  if (costs.size === 0) return
   afterwards(writes, () => refreshRecipeCosts(costs))
-  afterwards(writes, () => costBaked(changed))
+  afterwards(writes, costBaked)
   afterwards(writes, tellFirstCosts)
 }
 
@@ -92,10 +92,12 @@ function toldByOlder(
     if (!bill || bill.id === newest?.id) return NO_ROWS
     const from = costOn(bill)
     const later = left.filter((other) => newestFirst(other, bill) < 0)
-    const to = (after && costOn(after)) ?? costOn(...left.slice(later.length)) ?? costOn(...later.slice(-1))
+    const isFirst = hasToldFirst(bill, product)
+    // Without the first one, what was sold before anybody knew a cost has that of the next.
+    const to = after ? costOn(after) : isFirst ? costOn(...later.slice(-1)) : undefined
     const isToldStill = left.some((other) => costOn(other) === from)
     if (!from || !to || isToldStill) return NO_ROWS
-    return [{ bill, productId, from, to, isFirst: hasToldFirst(bill, product) }]
+    return [{ bill, productId, from, to, isFirst }]
   })
 }
 

@@ -11,7 +11,6 @@ import { PUT_RIGHT_WITHIN_DAYS } from '@/core/accounting/boughtByAmount'
 import { dayFirstNamed } from '@/core/accounting/firstGoods'
 import { baseUnitOf, packOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import type { SoldCost } from '@/core/purchases/purchase'
 import { groupedBy, NO_ROWS } from '@/core/records/lists'
 import { mergedInto } from '@/core/stock/merge/mergedInto'
 import { movesByRun, type StockMove, type UncountedGoods } from '@/core/stock/stockMove'
@@ -29,21 +28,16 @@ export const madeOfUncounted = groupedBy(({ uncounted }: StockMove) => uncounted
 
 type Recosted = { readonly before: StockMove; readonly after: StockMove }
 
-/** What a bill had told that is put right. */
-type CorrectedCost = Pick<SoldCost, 'productId' | 'from'>
-
 /** What runs have made that has another cost by now. */
-function madeAtOtherCosts(corrected: readonly CorrectedCost[] = NO_ROWS): readonly Recosted[] {
+function madeAtOtherCosts(): readonly Recosted[] {
   const made = madeOfUncounted(getData().stockMoves).get(true) ?? NO_ROWS
   const today = isoDay()
   const lately = addDays(today, -PUT_RIGHT_WITHIN_DAYS)
   return made.flatMap((before) => {
     const { date, qty, unitCost = 0, uncounted = NO_ROWS } = before
     // A cost that was there at the baking may have been right for months: from the next day on, the new one may be the slip.
-    const isSettled = ({ productId, cost, learntOn }: UncountedGoods) =>
-      cost > 0 &&
-      (learntOn ? learntOn < lately : date < today) &&
-      !corrected.some((told) => told.productId === productId && isSameUnitCost(told.from, cost))
+    const isSettled = ({ cost, learntOn }: UncountedGoods) =>
+      cost > 0 && (learntOn ? learntOn < lately : date < today)
     const costed = uncounted.map((goods) => (isSettled(goods) ? goods : atCostNow(goods, before)))
     if (costed.every((goods, at) => goods === uncounted[at]) || isInClosedPeriod(date)) return NO_ROWS
     const known = Math.max(0, unitCost + (worthOf(costed) - worthOf(uncounted)) / qty)
@@ -106,10 +100,10 @@ export async function passFirstCostsOn(): Promise<void> {
 }
 
 /** After a change of costs, in its turn. */
-export async function costBaked(corrected?: readonly CorrectedCost[]): Promise<void> {
+export async function costBaked(): Promise<void> {
   if (!haveArrived('stockMoves', 'catalog')) return
   await passFirstCostsOn()
-  const changes = madeAtOtherCosts(corrected)
+  const changes = madeAtOtherCosts()
   if (changes.length === 0) return
   const [removed, written] = [changes.map(({ before }) => before), changes.map(({ after }) => after)]
   await together((writes) => {
