@@ -7,17 +7,17 @@ import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { correctSales } from '@/books/stock/soldCosts'
 import { uncostedSales } from '@/books/stock/soldUncosted'
 import { costBaked } from '@/books/stock/uncountedGoods'
-import { type Catalogue, isUncounted, type Product, productsById } from '@/core/catalogue/product'
+import { isUncounted, type Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
-import { recipeCost } from '@/core/catalogue/recipeCost'
+import { type RecipeCosting, recipeCost } from '@/core/catalogue/recipeCost'
 import { type RecipeUse, recipeDependents } from '@/core/catalogue/recipes'
 import { type BilledCost, newestCost } from '@/core/purchases/asBilled'
 import type { Purchase, SoldCost } from '@/core/purchases/purchase'
-import { groupBy, NO_ROWS, recordsWith } from '@/core/records/lists'
+import { byId, groupBy, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { planCostBackfill } from '@/core/reports/costBackfill'
 import { costScopeOf, shouldCost } from '@/core/reports/costCoverage'
-import { salesInDishes, unnamedCost } from '@/core/sales/ingredientCosts'
+import { salesWith, unnamedCost } from '@/core/sales/ingredientCosts'
 import { ASKED_FOR_DAYS } from '@/core/stock/foundGoods'
 import { unitsNow, unitsNowIn } from '@/core/stock/recounts'
 import { addDays, isoDay, isoTime, laterDay } from '@/core/values/days'
@@ -50,12 +50,13 @@ export function putBilledCosts(writes: WriteBatch): void {
     if (!isUncounted(edited.get(id)?.after ?? product)) continue
     const own = documentsOfProduct(id, purchases)
     const before = newestCost(id, { purchases: own, stockMoves })
-    const now = newestCost(id, { purchases: listAfter(own, changes), stockMoves })
+    const left = listAfter(own, changes)
+    const now = newestCost(id, { purchases: left, stockMoves })
     const isNew = now !== undefined && !storedRow('purchases', now.bill.id)
     const isSameBill = now?.bill.id === before?.bill.id
     const isTypedSince = product.costPrice !== before?.costPrice
     const isKnown = before !== undefined || product.costPrice > 0
-    changed.push(...toldByOlder(product, before?.bill, changes))
+    changed.push(...toldByOlder(product, before?.bill, { changes, left }))
     if (!isNew && (isSameBill ? now?.costPrice === before?.costPrice : isKnown && isTypedSince)) continue
     const { costPrice = 0 } = now ?? costTypedBefore(product)
     // Nobody knows it any more without the bill that told it first.
@@ -81,17 +82,16 @@ export function putBilledCosts(writes: WriteBatch): void {
 function toldByOlder(
   product: Product,
   newest: Purchase | undefined,
-  changes: Changes<Purchase>,
+  { changes, left }: { readonly changes: Changes<Purchase>; readonly left: readonly Purchase[] },
 ): readonly ChangedCost[] {
-  const { purchases, stockMoves } = getData()
+  const { stockMoves } = getData()
   const { id: productId } = product
   const costOn = (...bills: readonly Purchase[]) =>
     newestCost(productId, { purchases: bills, stockMoves })?.costPrice
-  const left = listAfter(documentsOfProduct(productId, purchases), changes).sort(newestFirst)
   return [...changes.values()].flatMap(({ before: bill, after }): readonly ChangedCost[] => {
     if (!bill || bill.id === newest?.id) return NO_ROWS
     const from = costOn(bill)
-    const later = left.filter((other) => newestFirst(other, bill) < 0)
+    const later = left.filter((other) => newestFirst(other, bill) < 0).sort(newestFirst)
     const isFirst = hasToldFirst(bill, product)
     // Without the first one, what was sold before anybody knew a cost has that of the next.
     const to = after ? costOn(after) : isFirst ? costOn(...later.slice(-1)) : undefined
@@ -154,24 +154,22 @@ function correctSince(writes: WriteBatch, bill: Purchase, goods: readonly Change
     return catalog.map((product) => ({ ...product, ...costs.get(product.id) }))
   })
   const ids = goods.map(({ productId }) => productId)
-  const dishes = recipeDependents(catalog, ids).flatMap((dish) =>
-    [costBeside, costBesideCounted].map((costOf) => ({
-      productId: dish.id,
-      from: costOf(dish, before),
-      to: costOf(dish, after),
-    })),
-  )
+  const isCounted = ({ productId }: RecipeUse) => byId(catalog).get(productId)?.trackStock
+  const onlyCounted = ({ cost, uses }: RecipeCosting) => ({ cost, uses: uses.filter(isCounted) })
+  const dishes = recipeDependents(catalog, ids).flatMap((dish) => {
+    const [was, now] = [recipeCost(dish, before), recipeCost(dish, after)]
+    return [
+      { productId: dish.id, from: unnamedCost(was), to: unnamedCost(now) },
+      // Older sales only name ingredients that were counted.
+      { productId: dish.id, from: unnamedCost(onlyCounted(was)), to: unnamedCost(onlyCounted(now)) },
+    ]
+  })
   const changes: readonly Omit<ChangedCost, 'bill'>[] = [...goods, ...dishes]
   const unitsOn = unitsNowIn(stockMoves)
   correctSales(
     writes,
     changes.flatMap(({ productId, from, to, isFirst }) =>
-      [
-        ...new Set([
-          ...documentsOfProduct(productId, invoices),
-          ...(salesInDishes(invoices).get(productId) ?? NO_ROWS),
-        ]),
-      ]
+      salesWith(productId, invoices)
         .filter((sale) => isFirst || newestFirst(sale, bill) < 0)
         .map((sale) => {
           const units = unitsOn(sale, { productId, qty: 1 })
@@ -179,14 +177,4 @@ function correctSince(writes: WriteBatch, bill: Purchase, goods: readonly Change
         }),
     ),
   )
-}
-
-/** What a dish costs beyond the ingredients that its sale names. */
-const costBeside = (dish: Product, catalog: Catalogue) => unnamedCost(recipeCost(dish, catalog))
-
-/** The same for older sales, which only name those that were counted. */
-function costBesideCounted(dish: Product, catalog: Catalogue): MoneyAmount {
-  const { cost, uses } = recipeCost(dish, catalog)
-  const isCounted = ({ productId }: RecipeUse) => productsById(catalog).get(productId)?.trackStock
-  return unnamedCost({ cost, uses: uses.filter(isCounted) })
 }

@@ -221,11 +221,11 @@ function isBoughtUnseen(product: Product, isPutRight: boolean): boolean {
  * others may be yet to arrive.
  */
 function hasGoneUnnamed({ id }: Product): boolean {
+  if (!haveArrived('invoices')) return true
   const { catalog, invoices, stockMoves } = getData()
   const followed = new Set(movesOfProduct(id, stockMoves).map(({ productionId }) => productionId))
   const lacksIt = ({ productionId, qty, uncounted }: StockMove) =>
     productionId !== undefined && qty > 0 && !uncounted && !followed.has(productionId)
-  if (!haveArrived('invoices')) return true
   const within = [id, ...recipeDependents(catalog, [id]).map((dish) => dish.id)]
   const made = within.flatMap((each) => madeOf(catalog).get(each) ?? NO_ROWS)
   const unnamed = salesWithUnnamed(invoices)

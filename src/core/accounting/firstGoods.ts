@@ -11,8 +11,8 @@ import { onAccount } from '@/core/parties/balances'
 import { moveValue } from '@/core/projects/site/siteMaterials'
 import { addTo, byId, groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
-import { salesInDishes, soldAlone } from '@/core/sales/ingredientCosts'
-import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
+import { salesWith, soldAlone } from '@/core/sales/ingredientCosts'
+import { isLedgerDoc } from '@/core/sales/invoice'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { anchorNow, anchorOf, unitsOfFirst } from '@/core/stock/costAnchor'
 import { firstIdOf, type MergedLine } from '@/core/stock/merge/mergedLine'
@@ -266,12 +266,6 @@ export function goodsUnfollowed(
     ),
   ]
   return values.length === 0 ? undefined : roundHalfUp(sumOf(values, (value) => value))
-}
-
-/** Those of the product alone, and those of dishes that it went into. */
-function salesWith(productId: RecordId, invoices: Books['invoices']): readonly InvoiceRecord[] {
-  const inDishes = salesInDishes(invoices).get(productId) ?? NO_ROWS
-  return [...new Set([...documentsOfProduct(productId, invoices), ...inDishes])]
 }
 
 /** How many were sold before the bill with which their shelf began. Nothing where it began without one. */

@@ -1,7 +1,8 @@
 /** What an ingredient of a sold dish had cost, when its bill was mistyped. */
+import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import type { RecipeCosting } from '@/core/catalogue/recipeCost'
 import type { RecipeUse } from '@/core/catalogue/recipes'
-import { groupedByEach, NO_ROWS } from '@/core/records/lists'
+import { groupedByEach, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -45,6 +46,12 @@ export const soldAlone = (line: InvoiceLine): readonly InvoiceLine[] =>
 export const salesInDishes = groupedByEach(({ items }: InvoiceRecord) =>
   items.flatMap(({ recipe }) => recipe?.uses ?? NO_ROWS).map(({ productId }) => productId),
 )
+
+/** The documents that name a product, and those with dishes that it went into. */
+export function salesWith(productId: RecordId, invoices: Rows<InvoiceRecord>): readonly InvoiceRecord[] {
+  const inDishes = salesInDishes(invoices).get(productId) ?? NO_ROWS
+  return [...new Set([...documentsOfProduct(productId, invoices), ...inDishes])]
+}
 
 /** Whether a line has taken these goods at this cost, as its own or as an ingredient of a dish. */
 export function hasTaken(line: InvoiceLine, { productId, cost }: IngredientCost): boolean {
