@@ -1,5 +1,6 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -180,6 +181,23 @@ it('asks once of all old sales of goods whose quantity was typed with them, and 
   expect(openAlerts()).toEqual([])
   expect([stockOf(rice), stockOf(tea)]).toEqual([4, 5])
   endAgain()
+})
+
+it('offers first that goods have just come back where a customer brings them after a count', async () => {
+  await openGrocery()
+  const end = askAboutShelves()
+  const sold = anInvoiceLine({ productId: 'rice', qty: 4 })
+  await saveInvoice(anInvoiceInput({ id: 'sale', date: addDays(isoDay(), -1), items: [sold] }))
+  await nextMoment()
+  await saveCount([{ productId: 'rice', counted: 19 }])
+  await nextMoment()
+  await createCustomerReturn(
+    { customerId: 'customer-1', customerName: 'سالم' },
+    { allocations: [{ invoiceId: 'sale', lineIndex: 0, qty: 3 }] },
+  )
+  await answer(0)
+  expect(stockOf('rice')).toBe(22)
+  end()
 })
 
 const item = { productId: 'rice', name: 'أرز', qty: 2, unitCost: 100 }

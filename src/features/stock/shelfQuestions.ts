@@ -87,26 +87,21 @@ export function askAboutShelves(): () => void {
       carryOut(known)
       return
     }
+    const answerWith = (answer: Answer) => ({
+      text: question[answer],
+      onPress() {
+        remember(found, answer)
+        carryOut(answer)
+      },
+    })
+    // Whoever gets his money back is standing there with the goods, and a hurried thumb takes the first answer.
+    const isBackNow = first.isOfNow && moveOf(first)?.reason === 'return'
+    const likelyFirst: readonly Answer[] = isBackNow ? ['moved', 'asFound'] : ['asFound', 'moved']
     showAlert({
       title: question.title,
       message: question.message,
       needsAnswer: true,
-      buttons: [
-        {
-          text: question.asFound,
-          onPress() {
-            remember(found, 'asFound')
-            carryOut('asFound')
-          },
-        },
-        {
-          text: question.moved,
-          onPress() {
-            remember(found, 'moved')
-            carryOut('moved')
-          },
-        },
-      ],
+      buttons: likelyFirst.map(answerWith),
     })
   }
 
