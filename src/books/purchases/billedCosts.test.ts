@@ -2,12 +2,14 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { productNow } from '@/books/stock/testing/laws'
+import { nextMoment } from '@/books/testing/nextMoment'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
+import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deletePurchase } from './deletePurchase'
@@ -81,6 +83,14 @@ it.each<{ what: string; steps: (() => Promise<unknown>)[]; cost: number }>([
     steps: [() => older(2_000), () => newer(3_000), () => type(2_500), () => deletePurchase('newer')],
     cost: 2_500,
   },
+  {
+    what: 'of a line that their bill lacked at first',
+    steps: [
+      () => newer(3_000, { items: [aPurchaseItem({ productId: 'others', unitCost: 500 })] }),
+      () => newer(3_000),
+    ],
+    cost: 3_000,
+  },
   { what: 'of the last that was paid for', steps: [() => older(2_000), () => newer(0)], cost: 2_000 },
   {
     what: 'of one, where that is told for another unit',
@@ -110,6 +120,17 @@ it('puts right what was sold since at the mistyped cost, but no older sale', asy
   expect(sales.map((id) => storedRow('invoices', id)?.items[0]?.costAtSale)).toEqual([40_000, 4_000, 4_000])
 })
 
+it('puts right what was sold on the day of a mistyped bill that is typed anew, and deleted then', async () => {
+  await older(2_000)
+  await newer(40_000)
+  const items = [anInvoiceLine({ productId: 'product', costAtSale: 40_000 })]
+  const sale = await saveInvoice(anInvoiceInput({ date: daysAgo(5), items }))
+  await nextMoment()
+  await bill('again', daysAgo(5), 4_000)
+  await deletePurchase('newer')
+  expect(storedRow('invoices', sale)?.items[0]?.costAtSale).toBe(4_000)
+})
+
 function nameOnlyCups() {
   const named = (line: InvoiceLine) => {
     const uses = line.recipe?.uses.filter(({ productId }) => productId === 'cup') ?? []
@@ -134,6 +155,11 @@ it.each<{ bill: string; steps: (() => Promise<unknown>)[]; cost: number }>([
   {
     bill: 'deleted and typed anew',
     steps: [() => deletePurchase('newer'), () => bill('again', daysAgo(5), 4_500)],
+    cost: 4_500,
+  },
+  {
+    bill: 'corrected without a line',
+    steps: [() => setDatabaseLine({ state: 'unreachable' }), () => newer(4_500)],
     cost: 4_500,
   },
   {
@@ -167,6 +193,21 @@ it.each<{ bill: string; steps: (() => Promise<unknown>)[]; cost: number }>([
   const costs = storedRow('invoices', sale)?.items.map(({ costAtSale }) => costAtSale)
   expect(costs).toEqual([row.cost, row.cost / 2 + 250 + 100])
 })
+
+it.each([{ next: 0 }, { next: 500 }])(
+  'leaves old sales at their cost where the first bill to tell it is deleted and put back, and the next says $next',
+  async ({ next }) => {
+    await saveProduct({ id: 'vanilla', name: 'فانيليا' })
+    const told = (unitCost: number) => ({ items: [aPurchaseItem({ productId: 'vanilla', unitCost })] })
+    await bill('first', daysAgo(50), 0, told(300))
+    const items = [anInvoiceLine({ productId: 'vanilla', costAtSale: 300 })]
+    const sale = await saveInvoice(anInvoiceInput({ date: daysAgo(40), items }))
+    if (next) await bill('next', daysAgo(20), 0, told(next))
+    await deletePurchase('first')
+    await restoreTrash(await storedTrash())
+    expect(storedRow('invoices', sale)?.items[0]?.costAtSale).toBe(300)
+  },
+)
 
 describe('what was sold before anybody knew its cost', () => {
   const told = (unitCost: number, id = 'first') => {

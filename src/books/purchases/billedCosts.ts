@@ -33,43 +33,21 @@ import {
   listAfter,
 } from '@/store/writes/batch'
 
-/** Call it once the purchase is in the batch. A cost that was typed since the newest bill stands until that says something else. */
+/** Call it once the purchase is in the batch. */
 export function putBilledCosts(writes: WriteBatch): void {
-  const { catalog, purchases, stockMoves } = getData()
   const changes = changesIn(writes, 'purchases')
-  const edited = changesIn(writes, 'catalog')
-  const items = [...changes.values()].flatMap(({ before, after }) => [
-    ...(before?.items ?? NO_ROWS),
-    ...(after?.items ?? NO_ROWS),
-  ])
-  const ids = items.flatMap(({ productId }) => productId ?? NO_ROWS)
   const costs = new Map<RecordId, { readonly costPrice: MoneyAmount }>()
   const changed: ChangedCost[] = []
-  for (const product of recordsWith(ids, catalog)) {
-    const { id } = product
-    if (!isUncounted(edited.get(id)?.after ?? product)) continue
-    const own = documentsOfProduct(id, purchases)
-    const before = newestCost(id, { purchases: own, stockMoves })
-    const left = listAfter(own, changes)
-    const now = newestCost(id, { purchases: left, stockMoves })
-    const isNew = now !== undefined && !storedRow('purchases', now.bill.id)
-    const isSameBill = now?.bill.id === before?.bill.id
-    const isTypedSince = product.costPrice !== before?.costPrice
-    const isKnown = before !== undefined || product.costPrice > 0
-    changed.push(...toldByOlder(product, before?.bill, { changes, left }))
-    if (!isNew && (isSameBill ? now?.costPrice === before?.costPrice : isKnown && isTypedSince)) continue
-    const { costPrice = 0 } = now ?? costTypedBefore(product)
-    // Nobody knows it any more without the bill that told it first.
-    const isForgotten = !now && before !== undefined && hasToldFirst(before.bill, product)
-    if (costPrice === 0 && !isForgotten) continue
-    costs.set(id, { costPrice })
-    const costTyped = isTypedSince ? { costPrice: product.costPrice, at: isoTime() } : product.costTyped
-    batchMerge(writes, 'catalog', id, { costPrice, costTyped })
-    // A new one may be of an earlier day, or stand in the place of one that was deleted.
-    const old = isNew ? { ...now, costPrice: product.costPrice } : before
-    if (!old?.costPrice || old.costPrice === costPrice) continue
-    const { bill, costPrice: from } = old
-    changed.push({ bill, productId: id, from, to: costPrice, isFirst: hasToldFirst(bill, product) })
+  for (const goods of goodsOn(changes, changesIn(writes, 'catalog'))) {
+    const { product, before } = goods
+    changed.push(...toldByOlder(goods, changes))
+    const costPrice = costAfter(goods)
+    if (costPrice === undefined) continue
+    changed.push(...toldByNewest(goods, costPrice))
+    const isAsBilled = product.costPrice === before?.costPrice
+    const costTyped = isAsBilled ? product.costTyped : { costPrice: product.costPrice, at: isoTime() }
+    batchMerge(writes, 'catalog', product.id, { costPrice, costTyped })
+    costs.set(product.id, { costPrice })
   }
   for (const [bill, goods] of groupBy(changed, (cost) => cost.bill)) correctSince(writes, bill, goods)
   if (costs.size === 0) return
@@ -78,26 +56,82 @@ export function putBilledCosts(writes: WriteBatch): void {
   afterwards(writes, tellFirstCosts)
 }
 
-/** What older bills than the `newest` had told, and tell no more: sales from before the next one came have that cost. */
+/** Goods on a purchase that is written or deleted. */
+type BilledGoods = {
+  readonly product: Product
+  /** On the newest bill that tells a cost: as it was, and as it will be. */
+  readonly before?: BilledCost
+  readonly after?: BilledCost
+  /** All of their bills from then on. */
+  readonly left: readonly Purchase[]
+}
+
+function goodsOn(changes: Changes<Purchase>, edited: Changes<Product>): readonly BilledGoods[] {
+  const { catalog, purchases, stockMoves } = getData()
+  const items = [...changes.values()].flatMap(({ before, after }) => [
+    ...(before?.items ?? NO_ROWS),
+    ...(after?.items ?? NO_ROWS),
+  ])
+  return recordsWith(
+    items.flatMap(({ productId }) => productId ?? NO_ROWS),
+    catalog,
+  )
+    .filter((product) => isUncounted(edited.get(product.id)?.after ?? product))
+    .map((product) => {
+      const own = documentsOfProduct(product.id, purchases)
+      const left = listAfter(own, changes)
+      const [before, after] = [own, left].map((each) =>
+        newestCost(product.id, { purchases: each, stockMoves }),
+      )
+      return { product, before, after, left }
+    })
+}
+
+/** Whether that bill had told nothing of these goods: it is new, or names them only now. */
+function isNews({ bill }: BilledCost, { id }: Product): boolean {
+  const { items = NO_ROWS } = storedRow('purchases', bill.id) ?? {}
+  return !items.some(({ productId, landedUnitCost }) => productId === id && landedUnitCost > 0)
+}
+
+/** What the goods cost from now on. Nothing where that stays: one that was typed since the newest bill does, until that says something else. */
+function costAfter({ product, before, after }: BilledGoods): MoneyAmount | undefined {
+  const isSameBill = after?.bill.id === before?.bill.id
+  const isTyped = product.costPrice !== (before?.costPrice ?? 0)
+  const stays = isSameBill ? after?.costPrice === before?.costPrice : isTyped
+  if (stays && !(after && isNews(after, product))) return undefined
+  const { costPrice = 0 } = after ?? costTypedBefore(product)
+  // Nobody knows it any more without the bill that told it first.
+  const isForgotten = !after && before !== undefined && hasToldFirst(before.bill, product)
+  return costPrice > 0 || isForgotten ? costPrice : undefined
+}
+
+/** What was sold since the newest bill has the cost that this told, and since a new one that of the product. */
+function toldByNewest({ product, before, after }: BilledGoods, to: MoneyAmount): readonly ChangedCost[] {
+  // A new one may be of an earlier day, or stand in the place of one that was deleted.
+  const told = after && isNews(after, product) ? { ...after, costPrice: product.costPrice } : before
+  if (!told?.costPrice || told.costPrice === to) return NO_ROWS
+  const { bill, costPrice: from } = told
+  return [{ bill, productId: product.id, from, to, isFirst: hasToldFirst(bill, product) }]
+}
+
+/** What older bills had told, and tell no more: sales from before the next one came have that cost. */
 function toldByOlder(
-  product: Product,
-  newest: Purchase | undefined,
-  { changes, left }: { readonly changes: Changes<Purchase>; readonly left: readonly Purchase[] },
+  { product, before: newest, left }: BilledGoods,
+  changes: Changes<Purchase>,
 ): readonly ChangedCost[] {
   const { stockMoves } = getData()
   const { id: productId } = product
   const costOn = (...bills: readonly Purchase[]) =>
     newestCost(productId, { purchases: bills, stockMoves })?.costPrice
   return [...changes.values()].flatMap(({ before: bill, after }): readonly ChangedCost[] => {
-    if (!bill || bill.id === newest?.id) return NO_ROWS
+    if (!bill || bill.id === newest?.bill.id) return NO_ROWS
     const from = costOn(bill)
-    const later = left.filter((other) => newestFirst(other, bill) < 0).sort(newestFirst)
-    const isFirst = hasToldFirst(bill, product)
-    // Without the first one, what was sold before anybody knew a cost has that of the next.
-    const to = after ? costOn(after) : isFirst ? costOn(...later.slice(-1)) : undefined
+    // One that was typed anew before this was deleted stands on the same day.
+    const isAnew = (other: Purchase) => other.date === bill.date && newestFirst(other, bill) < 0
+    const to = after ? costOn(after) : costOn(...left.filter(isAnew))
     const isToldStill = left.some((other) => costOn(other) === from)
     if (!from || !to || isToldStill) return NO_ROWS
-    return [{ bill, productId, from, to, isFirst }]
+    return [{ bill, productId, from, to, isFirst: hasToldFirst(bill, product) }]
   })
 }
 
@@ -108,14 +142,15 @@ const hasToldFirst = ({ createdAt = '' }: Purchase, { costTyped }: Product): boo
 /** What was sold lately learns the first cost that a bill tells. Older sales may have cost something else: their owner is asked. */
 async function tellFirstCosts(): Promise<void> {
   if (!knowsDocuments() || !haveArrived('stockMoves', 'invoices')) return
-  const aMonthAgo = addDays(isoDay(), -ASKED_FOR_DAYS)
   for (const product of getData().catalog ?? NO_ROWS) {
     const { id, costPrice, costTyped } = product
     if (costTyped?.costPrice !== 0 || costPrice === 0 || !isUncounted(product)) continue
-    const { catalog, invoices, settings, stockMoves } = getData()
+    const { catalog, invoices, purchases, settings, stockMoves } = getData()
     // A service may have cost nothing then.
     if (!shouldCost(id, costScopeOf(settings, catalog))) continue
-    const before = laterDay(aMonthAgo, settings?.booksClosedThrough ?? '')
+    // A bill may be back from the trash, or typed anew, long after that.
+    const { date: toldOn = isoDay() } = documentsOfProduct(id, purchases).at(-1) ?? {}
+    const before = laterDay(addDays(toldOn, -ASKED_FOR_DAYS), settings?.booksClosedThrough ?? '')
     const uncosted = uncostedSales(invoices).get(id)
     if (!uncosted?.some(({ date }) => date > before)) continue
     const sold = planCostBackfill(uncosted, id, costPrice, before, stockMoves)
@@ -147,7 +182,6 @@ type ChangedCost = Omit<SoldCost, 'invoiceId'> &
 
 /** What was sold since that bill at the old costs of its goods, as they are or in dishes. */
 function correctSince(writes: WriteBatch, bill: Purchase, goods: readonly ChangedCost[]): void {
-  if (!knowsDocuments()) return
   const { catalog = NO_ROWS, invoices = NO_ROWS, stockMoves } = getData()
   const [before, after] = (['from', 'to'] as const).map((when) => {
     const costs = new Map(goods.map((cost) => [cost.productId, { costPrice: cost[when] }]))
