@@ -1,7 +1,10 @@
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { saveProduction } from '@/books/stock/production'
 import { productNow } from '@/books/stock/testing/laws'
+import { costBakedLate } from '@/books/stock/uncountedGoods'
 import { nextMoment } from '@/books/testing/nextMoment'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
@@ -129,6 +132,61 @@ it('puts right what was sold on the day of a mistyped bill that is typed anew, a
   await bill('again', daysAgo(5), 4_000)
   await deletePurchase('newer')
   expect(storedRow('invoices', sale)?.items[0]?.costAtSale).toBe(4_000)
+})
+
+const bake = () => saveProduction({ productId: 'tray', qty: 2, date: daysAgo(2) })
+
+it.each<{ bill: string; steps: (() => Promise<unknown>)[] }>([
+  { bill: 'put right', steps: [() => newer(40_000), bake, () => newer(4_000)] },
+  {
+    bill: 'put right after a dearer one',
+    steps: [() => newer(40_000), bake, () => bill('next', isoDay(), 60_000), () => newer(4_000)],
+  },
+  {
+    bill: 'put right, where it was the first to tell a cost, and the next came on that day',
+    steps: [
+      () => type(0),
+      bake,
+      () => newer(40_000),
+      () => bill('next', isoDay(), 3_000),
+      () => newer(4_000),
+    ],
+  },
+  {
+    bill: 'deleted and typed anew',
+    steps: [() => newer(40_000), bake, () => deletePurchase('newer'), () => bill('again', daysAgo(5), 4_000)],
+  },
+  {
+    bill: 'put right, and another unit was chosen since',
+    steps: [
+      () => newer(40_000),
+      bake,
+      () => saveProduct({ id: 'product', name: 'مياه', unit: 'قنينة' }, undefined, { unitsInOne: 12 }),
+      () => newer(4_000),
+    ],
+  },
+])('what was baked on an earlier day has the cost of its bill once that is $bill', async ({ steps }) => {
+  for (const step of steps) await step()
+  expect(productNow('tray')).toMatchObject({ stock: 2, costPrice: 6 * 4_000 })
+})
+
+it.each<{ event: string; steps: (() => Promise<unknown>)[] }>([
+  {
+    event: 'the next bill comes, and is put right',
+    steps: [() => bill('next', isoDay(), 40_000), () => bill('next', isoDay(), 5_000)],
+  },
+  {
+    event: 'another product of its bill is merged into it',
+    steps: [() => mergeProducts('product', 'other')],
+  },
+])('leaves what was baked at its cost when $event', async ({ steps }) => {
+  await saveProduct({ id: 'other', name: 'مياه فوارة' })
+  const items = [aPurchaseItem({ unitCost: 4_000 }), aPurchaseItem({ productId: 'other', unitCost: 9_000 })]
+  await newer(4_000, { items })
+  await bake()
+  for (const step of steps) await step()
+  await costBakedLate()
+  expect(productNow('tray')).toMatchObject({ stock: 2, costPrice: 6 * 4_000 })
 })
 
 function nameOnlyCups() {

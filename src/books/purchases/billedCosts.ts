@@ -50,7 +50,7 @@ export function putBilledCosts(writes: WriteBatch): void {
     costs.set(product.id, { costPrice })
   }
   for (const [bill, goods] of groupBy(changed, (cost) => cost.bill)) correctSince(writes, bill, goods)
-  if (costs.size === 0) return
+  if (costs.size + changed.length === 0) return
   afterwards(writes, () => refreshRecipeCosts(costs))
   afterwards(writes, costBaked)
   afterwards(writes, tellFirstCosts)

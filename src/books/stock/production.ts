@@ -39,6 +39,7 @@ import { costTypedWith } from './mistypedRaise'
 import { movesWhere } from './postMoves'
 import { postAmongOthers } from './soldCosts'
 import { costShelvesByRecipe } from './typedCost'
+import { billOf } from './uncountedGoods'
 
 export type ProductionInput = {
   /** Made by the form when it opens, so that a second press makes nothing more. */
@@ -158,9 +159,11 @@ function uncountedIn(product: Product, made: Quantity): readonly UncountedGoods[
   const counted = getData().catalog?.map((each) =>
     isMadeToOrder(each) || each.costsNothing ? each : { ...each, trackStock: true },
   )
-  return productionPlan(product, made, counted).takes.flatMap(({ productId, qty, unit, unitCost: cost }) =>
-    products.get(productId)?.trackStock ? NO_ROWS : withoutAbsent({ productId, qty, unit, cost }),
-  )
+  return productionPlan(product, made, counted).takes.flatMap(({ productId, qty, unit, unitCost: cost }) => {
+    const taken = products.get(productId)
+    const purchaseId = taken && billOf(taken)?.id
+    return taken?.trackStock ? NO_ROWS : withoutAbsent({ productId, qty, unit, cost, purchaseId })
+  })
 }
 
 /**

@@ -11,11 +11,14 @@ import { PUT_RIGHT_WITHIN_DAYS } from '@/core/accounting/boughtByAmount'
 import { dayFirstNamed } from '@/core/accounting/firstGoods'
 import { baseUnitOf, packOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { groupedBy, NO_ROWS } from '@/core/records/lists'
+import { newestCost } from '@/core/purchases/asBilled'
+import type { Purchase } from '@/core/purchases/purchase'
+import { groupBy, groupedBy, NO_ROWS, perRecord } from '@/core/records/lists'
+import { newestFirst, withoutAbsent } from '@/core/records/record'
 import { mergedInto } from '@/core/stock/merge/mergedInto'
 import { movesByRun, type StockMove, type UncountedGoods } from '@/core/stock/stockMove'
 import { addDays, isoDay } from '@/core/values/days'
-import { isSameUnitCost, roundUnitCost } from '@/core/values/money'
+import { isSameUnitCost, type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { areFarApart, sumOf } from '@/core/values/numbers'
 import { convert, type Quantity, sameUnit } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -36,8 +39,10 @@ function madeAtOtherCosts(): readonly Recosted[] {
   return made.flatMap((before) => {
     const { date, qty, unitCost = 0, uncounted = NO_ROWS } = before
     // A cost that was there at the baking may have been right for months: from the next day on, the new one may be the slip.
-    const isSettled = ({ cost, learntOn }: UncountedGoods) =>
-      cost > 0 && (learntOn ? learntOn < lately : date < today)
+    const isSettled = (goods: UncountedGoods) =>
+      goods.cost > 0 &&
+      (goods.learntOn ? goods.learntOn < lately : date < today) &&
+      isSameUnitCost(goods.cost, costBilled(goods) ?? goods.cost)
     const costed = uncounted.map((goods) => (isSettled(goods) ? goods : atCostNow(goods, before)))
     if (costed.every((goods, at) => goods === uncounted[at]) || isInClosedPeriod(date)) return NO_ROWS
     const known = Math.max(0, unitCost + (worthOf(costed) - worthOf(uncounted)) / qty)
@@ -47,25 +52,58 @@ function madeAtOtherCosts(): readonly Recosted[] {
 
 const worthOf = (goods: readonly UncountedGoods[]) => sumOf(goods, ({ qty, cost }) => qty * cost)
 
-/** The same goods, unless nobody knew their cost until now, or it had been mistyped. */
-function atCostNow(goods: UncountedGoods, { productionId = '' }: StockMove): UncountedGoods {
+/** The bill that says what a product costs, unless somebody has typed that. */
+export function billOf({ id, costPrice }: Product): Purchase | undefined {
+  const newest = newestCost(id, getData())
+  return newest?.costPrice === costPrice ? newest.bill : undefined
+}
+
+const typedAnew = groupedBy(({ inPlaceOf }: Purchase) => inPlaceOf)
+const linesOf = perRecord(({ items }: Purchase) => groupBy(items, ({ productId }) => productId))
+
+/** What these goods cost by the bill that had told it, or by the one that was typed in its place. */
+function costBilled(goods: UncountedGoods): MoneyAmount | undefined {
+  const { catalog, purchases, stockMoves } = getData()
+  const { purchaseId = '', cost, qty } = goods
+  const bill = storedRow('purchases', purchaseId) ?? typedAnew(purchases).get(purchaseId)?.[0]
+  const productId = mergedInto(catalog).get(goods.productId) ?? goods.productId
+  const lines = bill && linesOf(bill).get(productId)
+  const product = storedRow('catalog', productId)
+  if (!lines || !product) return undefined
+  const [line, another] = lines
+  // Mostly it says so still, and there may be years of runs. Of two products that were merged since, it would tell a common cost.
+  if (another ? lines.some(({ mergedFrom }) => mergedFrom) : line?.landedUnitCost === cost) return cost
+  const told = newestCost(productId, { purchases: [bill], stockMoves })
+  return told && told.costPrice * (qtyNow(goods, product) / qty)
+}
+
+/** The same goods, unless their bill was put right, nobody knew their cost until now, or it had been mistyped. */
+function atCostNow(goods: UncountedGoods, run: StockMove): UncountedGoods {
   const { qty, unit, cost, learntOn } = goods
   const { catalog, stockMoves } = getData()
   const productId = mergedInto(catalog).get(goods.productId) ?? goods.productId
   const product = storedRow('catalog', productId)
-  const ofRun = movesByRun(stockMoves).get(productionId)
+  const ofRun = movesByRun(stockMoves).get(run.productionId ?? '')
   // Once they are counted from an earlier day on, the run has a move of them, and follows that.
   if (!product?.costPrice || ofRun?.some((move) => move.productId === productId)) return goods
 
+  const billed = costBilled(goods)
+  if (billed && !isSameUnitCost(cost, billed)) return { ...goods, cost: billed }
   const today = isoDay()
   const costNow = product.costPrice * (qtyNow(goods, product) / qty)
   const isSameProduct = productId === goods.productId && sameUnit(unit, product.unit)
   // Another cost is a new price, but on the day of the first one, or where that had a digit too many.
   const isMistyped = () =>
     learntOn === today || dayFirstNamed(product, stockMoves) === today || areFarApart(cost, costNow)
-  const mayFollow = cost === 0 || (isSameProduct && isMistyped())
+  const bill = billOf(product)
+  // What was baked of one bill's goods never follows the next.
+  const isOfNext = billed && bill && newestFirst(run, bill) > 0
   // They are still his own goods, should the merge be taken back.
-  return mayFollow && !isSameUnitCost(cost, costNow) ? { ...goods, cost: costNow, learntOn: today } : goods
+  const mayFollow = cost === 0 || (isSameProduct && isMistyped() && !isOfNext)
+  if (!mayFollow || isSameUnitCost(cost, costNow)) return goods
+  // A deleted bill may come back.
+  const purchaseId = (billed ? undefined : goods.purchaseId) ?? bill?.id
+  return withoutAbsent({ ...goods, cost: costNow, purchaseId, learntOn: today })
 }
 
 /** In the product's unit of today. Where nothing tells how many one was, its own has only got another name. */
@@ -101,7 +139,7 @@ export async function passFirstCostsOn(): Promise<void> {
 
 /** After a change of costs, in its turn. */
 export async function costBaked(): Promise<void> {
-  if (!haveArrived('stockMoves', 'catalog')) return
+  if (!haveArrived('stockMoves', 'catalog', 'purchases')) return
   await passFirstCostsOn()
   const changes = madeAtOtherCosts()
   if (changes.length === 0) return

@@ -72,6 +72,8 @@ export type UncountedGoods = {
   readonly unit?: string
   /** At which they are in what was made: 0 until somebody types it. */
   readonly cost: MoneyAmount
+  /** The bill that has told it: it follows that one, and no other. Older runs name none. */
+  readonly purchaseId?: RecordId
   /** When it was learnt or put right, where it was not known from the start. */
   readonly learntOn?: IsoDay
 }
