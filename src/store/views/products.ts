@@ -84,10 +84,26 @@ export const useFoundGoods = viewHook(
       const { isComplete, catalog, stockMoves, settings, today } = books
       const product = isComplete && line.qty > 0 ? byId(catalog).get(line.productId ?? '') : undefined
       if (!product) return undefined
-      const goods = { ...line, product, thereBy: thereBy(books, bill, line) }
+      const goods = {
+        ...line,
+        product,
+        thereBy: areBoughtBack(books, bill, line) ? null : thereBy(books, bill, line),
+      }
       return foundBefore(bill, goods, stockMoves, today, settings.booksClosedThrough)
     }),
 )
+
+/** Whether all devices on a line were sold before the bill's day. Where others are left, their own bill may have come that late. */
+function areBoughtBack(
+  books: ViewBooks,
+  { date }: Bill,
+  { productId = '', foundAt, serials = NO_ROWS }: Billed,
+): boolean {
+  const known = serials.flatMap(({ serial }) => unbilledUnit(serial, productId, books) ?? NO_ROWS)
+  const isSoldBefore = ({ id, purchaseId }: SerialUnit) =>
+    !purchaseId && (unitStates(books)?.get(id)?.sale?.date ?? date) < date
+  return !foundAt && known.length > 0 && known.every(isSoldBefore)
+}
 
 /** By when the devices of a line had stood on the shelf, if their numbers tell: `null` where others did. */
 function thereBy(

@@ -355,9 +355,9 @@ describe('phones that stand on the shelf', () => {
   })
 
   it.each([
-    { sold: ['SN01'], left: ['SN02', 'SN03'] },
-    { sold: numbers, left: [] },
-  ])('are all on their bill, though $sold were sold before it', async ({ sold, left }) => {
+    { sold: ['SN01'], left: ['SN02', 'SN03'], daysAgo: -1 },
+    { sold: numbers, left: [], daysAgo: 0 },
+  ])('are all on their bill, though $sold were sold before it', async ({ sold, left, daysAgo }) => {
     await register()
     await sell(...sold)
     const expectLeft = async () => {
@@ -366,7 +366,7 @@ describe('phones that stand on the shelf', () => {
       expect(getData().serialUnits).toHaveLength(3)
       await expectStockToHold()
     }
-    await bill(-1)
+    await bill(daysAgo)
     expect(getData().purchases).toMatchObject([{ goodsTotal: 3_000, items: [{ qty: 3 }] }])
     expect(getData().serialUnits?.map(({ purchaseId }) => purchaseId)).toEqual(['bill', 'bill', 'bill'])
     await expectLeft()
@@ -564,10 +564,12 @@ describe('phones that stand on the shelf', () => {
     },
   )
 
-  it('may have been bought back where they were sold long before', async () => {
+  it.each([60, 1])('were bought back where they were sold %i days before', async (days) => {
     await register()
     await sell('SN01')
-    await expect(bill(-60, ['SN01'])).rejects.toThrow('الرقم SN01 مسجّل من قبل')
+    await expect(bill(-days, ['SN01'])).rejects.toThrow('الرقم SN01 مسجّل من قبل')
+    await bill(-days, [], { qty: '1' })
+    expect(shelf()).toMatchObject({ stock: 3, devices: numbers })
   })
 
   it('are others than those of a bill where each has another number', async () => {

@@ -3,8 +3,10 @@ import type { SerialUnit } from '@/core/stock/serials'
 import { refuseIf } from '@/core/values/refusal'
 import { numberField } from '@/features/stock/serials/numberField'
 import { showAlert } from '@/platform/device/alerts'
+import { useUnitStates } from '@/store/views/serialUnits'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
+import { Hint } from '@/ui/forms/Hint'
 import { Input } from '@/ui/forms/Input'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
@@ -20,6 +22,7 @@ export function UnitForm({ unit, onDone }: { unit: SerialUnit; onDone: () => voi
     () => ({ serial: unit.serial, serial2: unit.serial2 ?? '', note: unit.note ?? '' }),
     `device ${unit.id}`,
   )
+  const sale = useUnitStates()?.get(unit.id)?.sale
   const saving = useSubmit()
   const deleting = useSubmit((error) => refusalText(error, 'تعذّر الحذف. حاول مجددًا.'))
 
@@ -60,6 +63,9 @@ export function UnitForm({ unit, onDone }: { unit: SerialUnit; onDone: () => voi
       onSave={save}
       onClose={onDone}
     >
+      {sale && (
+        <Hint tone={c.warn}>{`هذا الجهاز مباع في فاتورة رقم ${sale.number}، فيتغيّر رقمه فيها أيضًا.`}</Hint>
+      )}
       <Field label="IMEI 1 أو الرقم التسلسلي">
         <Input {...numberField(fields.serial)} onChangeText={(serial) => type({ serial })} />
       </Field>
