@@ -129,6 +129,7 @@ function WhereIsIt({ products, onEdit }: WhereIsItProps) {
   const [isScanning, setScanning] = useState(false)
   const found = useUnitLookup(text)
   const hasKey = normalizeSerial(text).length >= SHORTEST_SEARCH
+  const field = numberField(text)
 
   const take = (code: string) => {
     scanFeedback('ok', false)
@@ -141,7 +142,8 @@ function WhereIsIt({ products, onEdit }: WhereIsItProps) {
     <View style={styles.search}>
       <SectionTitle>أين هذا الجهاز؟</SectionTitle>
       <SearchField
-        {...numberField(text)}
+        {...field}
+        style={field.style ?? styles.hint}
         aria-label="ابحث برقم IMEI أو الرقم التسلسلي"
         placeholder="ابحث برقم IMEI أو الرقم التسلسلي (آخر 4 أرقام تكفي)"
         onChangeText={setText}
@@ -180,4 +182,6 @@ function WhereIsIt({ products, onEdit }: WhereIsItProps) {
 const styles = StyleSheet.create({
   page: { gap: 14, padding: 16, paddingTop: 4, paddingBottom: 40 },
   search: { gap: 10 },
+  // So that a narrow phone shows the whole of it.
+  hint: { fontSize: 11.5 },
 })
