@@ -10,7 +10,7 @@ import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { BalanceCard } from '@/ui/panels/figures'
 import { Muted } from '@/ui/text/Muted'
 import { ClearingNote } from './ClearingNote'
-import { SameChequeHint, TakenAlreadyHint } from './OpenCheques'
+import { ChequeHint, TakenAlreadyHint } from './OpenCheques'
 import { TenderFields } from './TenderFields'
 import { type AccountPaymentTerms, useAccountPayment } from './useAccountPayment'
 
@@ -50,7 +50,7 @@ export function AccountPaymentForm(terms: AccountPaymentTerms) {
           <TakenAlreadyHint cheque={{ ...cheque, partyId: customerId }} />
         </>
       ) : (
-        <SameChequeHint
+        <ChequeHint
           kind="received"
           partyId={customerId}
           method={payment.tender.method}

@@ -1,5 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react-native'
 
+import { router } from 'expo-router'
+
 import { aCheque } from '@/core/money/testing/fixtures'
 import { aCustomer, aSupplier } from '@/core/sales/testing/fixtures'
 import { openTestBusiness } from '@/store/testing/testBusiness'
@@ -24,26 +26,36 @@ it("names a cheque on its customer's page until it is cleared", async () => {
 it.each([
   { kind: 'received', page: <CustomerScreen id="c" opening={{ pay: '1' }} /> },
   { kind: 'issued', page: <SupplierScreen id="s" opening={{ pay: '1' }} /> },
-] as const)('warns of a payment that may be a $kind cheque which is still open', async ({ kind, page }) => {
-  const open = async (method: string) => {
-    await openTestBusiness({
-      customers: [aCustomer({ id: 'c' })],
-      suppliers: [aSupplier({ id: 's' })],
-      cheques: [aCheque({ kind, partyId: kind === 'issued' ? 's' : 'c', amount: 100_000 })],
-      settings: { paymentMethods: [{ id: method, label: method }] },
-    })
-    return render(page)
-  }
-  const type = (amount: string) => fireEvent.changeText(screen.getByLabelText(/^المبلغ الم/), amount)
-  const warning = () => screen.queryByText(/^في سجلّك صك .* معلّق بـ 100/)
+] as const)(
+  'tells of a payment by a $kind cheque that it may be one still open, or belong among those',
+  async ({ kind, page }) => {
+    const open = async (method: string) => {
+      await openTestBusiness({
+        customers: [aCustomer({ id: 'c' })],
+        suppliers: [aSupplier({ id: 's' })],
+        cheques: [aCheque({ kind, partyId: kind === 'issued' ? 's' : 'c', amount: 100_000 })],
+        settings: { paymentMethods: [{ id: method, label: method }] },
+      })
+      return render(page)
+    }
+    const type = (amount: string) => fireEvent.changeText(screen.getByLabelText(/^المبلغ الم/), amount)
+    const warning = () => screen.queryByText(/^في سجلّك صك .* معلّق بـ 100/)
+    const advice = () => screen.queryByText(/^إن كان الصك ليوم لاحق فسجّله في «الصكوك»/)
+    const push = jest.spyOn(router, 'push').mockImplementation()
 
-  const { unmount } = await open('cheque')
-  type('90')
-  expect(warning()).toBeNull()
-  type('100')
-  expect(warning()).toBeOnTheScreen()
-  unmount()
-  await open('cash')
-  type('100')
-  expect(warning()).toBeNull()
-})
+    const { unmount } = await open('cheque')
+    type('90')
+    expect(warning()).toBeNull()
+    expect(advice()).toBeOnTheScreen()
+    fireEvent.press(screen.getByRole('button', { name: 'سجّل الصك' }))
+    const begun = { kind, partyId: kind === 'issued' ? 's' : 'c', amount: '90' }
+    expect(push).toHaveBeenCalledWith({ pathname: '/cheques', params: begun })
+    type('100')
+    expect(warning()).toBeOnTheScreen()
+    expect(advice()).toBeNull()
+    unmount()
+    await open('cash')
+    type('100')
+    expect(warning() ?? advice()).toBeNull()
+  },
+)

@@ -5,10 +5,12 @@ import { CHEQUE_KIND_LABEL, CHEQUE_STATUS_LABEL, type ChequeKind, isOpenCheque }
 import { mayBeSameCheque } from '@/core/parties/chequeDuplicates'
 import type { RecordId } from '@/core/records/record'
 import { dayAndMonth, isoDay } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
+import { type MoneyAmount, toDecimalString } from '@/core/values/money'
+import { useCapabilities } from '@/store/team/capabilities'
 import { useTakenForCheque } from '@/store/views/duplicates'
 import { useCheques } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
+import { useSetting } from '@/store/views/settings'
 import { Hint } from '@/ui/forms/Hint'
 import { TextLink } from '@/ui/forms/TextLink'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -48,12 +50,24 @@ export function useSameChequeWarning(party: OpenChequesProps) {
   }
 }
 
-type SameChequeHintProps = OpenChequesProps & { method: string; amount: MoneyAmount }
+type ChequeHintProps = OpenChequesProps & { method: string; amount: MoneyAmount }
 
-export function SameChequeHint({ method, amount, ...party }: SameChequeHintProps) {
+/** A payment by cheque counts at once, as if the bank had paid it out. */
+export function ChequeHint({ method, amount, ...party }: ChequeHintProps) {
   const { c } = useTheme()
+  const { closeAccounts } = useCapabilities()
+  const decimals = useSetting('decimals')
   const warning = useSameChequeWarning(party)(method, amount)
-  return warning ? <Hint tone={c.warn}>{warning}</Hint> : null
+  if (warning) return <Hint tone={c.warn}>{warning}</Hint>
+  if (method !== 'cheque' || amount <= 0 || !party.partyId) return null
+  const begin = () =>
+    router.push({ pathname: '/cheques', params: { ...party, amount: toDecimalString(amount, decimals) } })
+  return (
+    <View>
+      <Hint>إن كان الصك ليوم لاحق فسجّله في «الصكوك» بدل هذه الدفعة، فيُحسب حين يُصرف.</Hint>
+      {closeAccounts && <TextLink label="سجّل الصك" onPress={begin} />}
+    </View>
+  )
 }
 
 /** The same from the side of the cheque: its money was taken by hand, and it would count again, or stay once it is returned. */

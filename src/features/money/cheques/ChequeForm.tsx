@@ -20,7 +20,7 @@ import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { CHEQUE_PARTY } from './chequeParties'
-import { useChequeForm } from './useChequeForm'
+import { type BegunCheque, useChequeForm } from './useChequeForm'
 
 const KINDS = [
   { value: 'received', label: 'مقبوض (لنا)' },
@@ -30,14 +30,20 @@ const KINDS = [
 /** Asks before it drops what was typed. */
 export type ChequeFormHandle = { readonly close: () => void }
 
-type ChequeFormProps = { ref: Ref<ChequeFormHandle>; onSaved: () => void; onClose: () => void }
+type ChequeFormProps = {
+  ref: Ref<ChequeFormHandle>
+  begun?: BegunCheque
+  onSaved: () => void
+  onClose: () => void
+}
 
-export function ChequeForm({ ref, onSaved, onClose }: ChequeFormProps) {
+export function ChequeForm({ ref, begun, onSaved, onClose }: ChequeFormProps) {
   const { manageExpenses } = useCapabilities()
   const symbol = useSetting('currencySymbol')
   const { form, change, cheque, parties, hasParty, isBusy, error, save, close } = useChequeForm(
     onSaved,
     onClose,
+    begun,
   )
   useImperativeHandle(ref, () => ({ close }))
   const side = CHEQUE_PARTY[form.kind]

@@ -23,6 +23,16 @@ it('says of a cheque that is typed that the register has it already', async () =
   expect(warning()).toBeOnTheScreen()
 })
 
+it('is begun with what another page knows of it', async () => {
+  await openTestBusiness({ customers: [aCustomer()], cheques: [aCheque()] })
+  render(<Cheques begun={{ kind: 'received', partyId: 'customer-1', amount: '90' }} />)
+  expect(screen.getByLabelText(/^قيمة الصك/)).toHaveProp('value', '90')
+  expect(screen.getByLabelText('الزبون: سالم')).toBeOnTheScreen()
+  fireEvent.press(screen.getByRole('button', { name: 'إلغاء' }))
+  fireEvent.press(screen.getByRole('button', { name: 'تسجيل صك' }))
+  expect(screen.getByLabelText(/^قيمة الصك/)).toHaveProp('value', '')
+})
+
 describe('a cheque whose money was taken on a sale already', () => {
   const told = /^على حسابه دفعة بصك قدرها 150 د\.ل/
   const his = { partyType: 'customer', partyId: 'customer-1' } as const

@@ -24,16 +24,24 @@ import { ChequeRow } from './ChequeRow'
 import { ChequeTiles } from './ChequeTiles'
 import { CHEQUE_TABS, type ChequeTab, chequesOnTab } from './chequeTabs'
 import { PartyChooser } from './PartyChooser'
+import type { BegunCheque } from './useChequeForm'
 import { useClearing } from './useClearing'
 import { useRegisterActions } from './useRegisterActions'
 
-export function Cheques({ toClear }: { toClear?: RecordId }) {
+type ChequesProps = {
+  toClear?: RecordId
+  /** Opens the form with it. */
+  begun?: BegunCheque
+}
+
+export function Cheques({ toClear, begun }: ChequesProps) {
   const { c } = useTheme()
   const today = useCurrentDay()
   const cheques = useCheques()
   const summary = useMemo(() => chequeSummary(cheques, today), [cheques, today])
   const [tab, setTab] = useState<ChequeTab>('pending')
-  const [isAdding, setAdding] = useState(false)
+  const [adding, setAdding] = useState(begun)
+  const isAdding = adding !== undefined
 
   // The form and the chooser open above the list, which may have been scrolled far down.
   const list = useRef<ListHandle>(null)
@@ -42,11 +50,11 @@ export function Cheques({ toClear }: { toClear?: RecordId }) {
   const { actionsOf, deleted, restore, forgetDeleted } = useRegisterActions(start)
 
   const openForm = () => {
-    setAdding(true)
+    setAdding({})
     showTop()
   }
   const form = useRef<ChequeFormHandle>(null)
-  const closeForm = () => setAdding(false)
+  const closeForm = () => setAdding(undefined)
   const showSaved = () => {
     closeForm()
     if (tab !== 'all') setTab('pending')
@@ -67,7 +75,7 @@ export function Cheques({ toClear }: { toClear?: RecordId }) {
   const head = (
     <View style={styles.head}>
       <ChequeTiles summary={summary} />
-      {isAdding && <ChequeForm ref={form} onSaved={showSaved} onClose={closeForm} />}
+      {isAdding && <ChequeForm ref={form} begun={adding} onSaved={showSaved} onClose={closeForm} />}
       {clearing && !clearing.partyId && (
         <PartyChooser
           key={clearing.cheque.id}

@@ -2,7 +2,7 @@ import { useState } from 'react'
 
 import { saveCheque } from '@/books/money/cheques'
 import type { ChequeKind } from '@/core/money/cheques'
-import { newId } from '@/core/records/record'
+import { newId, type RecordId } from '@/core/records/record'
 import { addDays, isoDay } from '@/core/values/days'
 import { parseMoney } from '@/core/values/money'
 import { isAlike } from '@/store/views/likeness'
@@ -14,6 +14,13 @@ import { askToDiscard, useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 import { CHEQUE_PARTY, usePartyOptions } from './chequeParties'
 
 const USUAL_DAYS_TO_DUE = 30
+
+/** What another page knows of a cheque that is to be written. */
+export type BegunCheque = {
+  readonly kind?: ChequeKind
+  readonly partyId?: RecordId
+  readonly amount?: string
+}
 
 function blankForm() {
   const today = isoDay()
@@ -33,9 +40,9 @@ function blankForm() {
 }
 
 /** A new cheque as it is typed, and its saving. */
-export function useChequeForm(onSaved: () => void, onClose: () => void) {
+export function useChequeForm(onSaved: () => void, onClose: () => void, begun?: BegunCheque) {
   const decimals = useSetting('decimals')
-  const [opening] = useState(blankForm)
+  const [opening] = useState(() => ({ ...blankForm(), ...begun }))
   const [form, setForm] = useState(opening)
   const change = (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields }))
   useKeptForm('cheque', form, opening, change)

@@ -4,7 +4,7 @@ import { currencyInfo, isHome, RATE_SOURCES } from '@/core/money/currencies'
 import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { AmountFields } from '@/features/parties/AmountFields'
 import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
-import { SameChequeHint } from '@/features/parties/OpenCheques'
+import { ChequeHint } from '@/features/parties/OpenCheques'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { ProjectPicker } from '@/features/projects/ProjectPicker'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -73,7 +73,7 @@ export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; 
       )}
       {form.isSubcontractor && <ProjectPicker value={form.projectId} onChange={form.setProject} />}
       <TenderFields label="طريقة الدفع" tender={form.tender} />
-      <SameChequeHint
+      <ChequeHint
         kind="issued"
         partyId={ledger.supplier.id}
         method={form.tender.method}

@@ -7,7 +7,7 @@ import type { PaymentType } from '@/core/sales/invoice'
 import { sumPayments } from '@/core/sales/payment'
 import { toName } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
-import { SameChequeHint } from '@/features/parties/OpenCheques'
+import { ChequeHint } from '@/features/parties/OpenCheques'
 import { PaymentChangeHint } from '@/features/parties/PaymentChangeHint'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { type TenderChoice, useTender } from '@/features/parties/useTender'
@@ -124,7 +124,7 @@ function MethodFields() {
   return (
     <>
       <TenderFields label="طريقة الدفع" flow={false} tender={tender} />
-      <SameChequeHint kind="received" partyId={partyId} method={tender.method} amount={amount} />
+      <ChequeHint kind="received" partyId={partyId} method={tender.method} amount={amount} />
     </>
   )
 }

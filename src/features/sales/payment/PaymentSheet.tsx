@@ -3,7 +3,7 @@ import { StyleSheet } from 'react-native'
 
 import { formatMoneyWithSymbol } from '@/core/values/money'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
-import { SameChequeHint } from '@/features/parties/OpenCheques'
+import { ChequeHint } from '@/features/parties/OpenCheques'
 import { SubstituteNote } from '@/features/parties/TenderFields'
 import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
 import { useRecord } from '@/store/state/snapshot'
@@ -85,12 +85,7 @@ export function PaymentSheet({ symbol, refund, onClose, ...terms }: PaymentSheet
       />
       <SubstituteNote tender={tender} />
       {!refund && (
-        <SameChequeHint
-          kind="received"
-          partyId={sale?.customerId}
-          method={tender.method}
-          amount={form.amount}
-        />
+        <ChequeHint kind="received" partyId={sale?.customerId} method={tender.method} amount={form.amount} />
       )}
       <CashDrawerField drawer={tender.drawer} comesIn={!refund} />
     </EditSheet>
