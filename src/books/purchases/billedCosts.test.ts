@@ -189,6 +189,18 @@ it.each<{ event: string; steps: (() => Promise<unknown>)[] }>([
   expect(productNow('tray')).toMatchObject({ stock: 2, costPrice: 6 * 4_000 })
 })
 
+it('puts right what was sold after each of several bills with one slip, whichever is put right first', async () => {
+  const told = [older, newer]
+  const sales = []
+  for (const [at, tell] of told.entries()) {
+    await tell(40_000)
+    const items = [anInvoiceLine({ productId: 'product', costAtSale: 40_000 })]
+    sales.push(await saveInvoice(anInvoiceInput({ date: daysAgo([7, 2][at] ?? 0), items })))
+  }
+  for (const tell of told) await tell(4_000)
+  expect(sales.map((id) => storedRow('invoices', id)?.items[0]?.costAtSale)).toEqual([4_000, 4_000])
+})
+
 function nameOnlyCups() {
   const named = (line: InvoiceLine) => {
     const uses = line.recipe?.uses.filter(({ productId }) => productId === 'cup') ?? []

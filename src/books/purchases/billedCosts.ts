@@ -125,13 +125,13 @@ function toldByOlder(
     newestCost(productId, { purchases: bills, stockMoves })?.costPrice
   return [...changes.values()].flatMap(({ before: bill, after }): readonly ChangedCost[] => {
     if (!bill || bill.id === newest?.bill.id) return NO_ROWS
-    const from = costOn(bill)
+    const later = left.filter((other) => other.id !== bill.id && newestFirst(other, bill) < 0)
     // One that was typed anew before this was deleted stands on the same day.
-    const isAnew = (other: Purchase) => other.date === bill.date && newestFirst(other, bill) < 0
-    const to = after ? costOn(after) : costOn(...left.filter(isAnew))
-    const isToldStill = left.some((other) => costOn(other) === from)
-    if (!from || !to || isToldStill) return NO_ROWS
-    return [{ bill, productId, from, to, isFirst: hasToldFirst(bill, product) }]
+    const isAnew = ({ date }: Purchase) => !after && date === bill.date
+    const [from, to] = [costOn(bill), after ? costOn(after) : costOn(...later.filter(isAnew))]
+    if (!from || !to || from === to) return NO_ROWS
+    const until = later.sort(newestFirst).findLast((other) => !isAnew(other) && costOn(other))
+    return [{ bill, until, productId, from, to, isFirst: hasToldFirst(bill, product) }]
   })
 }
 
@@ -178,6 +178,8 @@ type ChangedCost = Omit<SoldCost, 'invoiceId'> &
   Pick<BilledCost, 'bill'> & {
     /** What was sold before that bill has learnt its cost from there. */
     readonly isFirst?: boolean
+    /** The next one, which told what was sold from then on. */
+    readonly until?: Purchase
   }
 
 /** What was sold since that bill at the old costs of its goods, as they are or in dishes. */
@@ -188,6 +190,9 @@ function correctSince(writes: WriteBatch, bill: Purchase, goods: readonly Change
     return catalog.map((product) => ({ ...product, ...costs.get(product.id) }))
   })
   const ids = goods.map(({ productId }) => productId)
+  // A dish takes several of them, and the next bill may name only some.
+  const [until, ...others] = new Set(goods.map((cost) => cost.until))
+  const dishesUntil = others.length === 0 ? until : undefined
   const isCounted = ({ productId }: RecipeUse) => byId(catalog).get(productId)?.trackStock
   const onlyCounted = ({ cost, uses }: RecipeCosting) => ({ cost, uses: uses.filter(isCounted) })
   const dishes = recipeDependents(catalog, ids).flatMap((dish) => {
@@ -198,13 +203,17 @@ function correctSince(writes: WriteBatch, bill: Purchase, goods: readonly Change
       { productId: dish.id, from: unnamedCost(onlyCounted(was)), to: unnamedCost(onlyCounted(now)) },
     ]
   })
-  const changes: readonly Omit<ChangedCost, 'bill'>[] = [...goods, ...dishes]
+  const changes: readonly Omit<ChangedCost, 'bill'>[] = [
+    ...goods,
+    ...dishes.map((dish) => ({ ...dish, until: dishesUntil })),
+  ]
   const unitsOn = unitsNowIn(stockMoves)
   correctSales(
     writes,
-    changes.flatMap(({ productId, from, to, isFirst }) =>
+    changes.flatMap(({ productId, from, to, isFirst, until }) =>
       salesWith(productId, invoices)
         .filter((sale) => isFirst || newestFirst(sale, bill) < 0)
+        .filter((sale) => !until || newestFirst(sale, until) > 0)
         .map((sale) => {
           const units = unitsOn(sale, { productId, qty: 1 })
           return { invoiceId: sale.id, productId, from: from * units, to: to * units }
