@@ -37,7 +37,7 @@ import { newId, withoutAbsent } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
-import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
+import { addDays, DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { productsNow } from '@/store/views/kept/products'
@@ -1077,6 +1077,31 @@ describe('a first quantity that was mistyped', () => {
     }
   })
 
+  it.each([
+    { what: 'before an older bill is typed', order: [10, 'bill', 'sale'] },
+    { what: 'after it', order: ['bill', 10, 'sale'] },
+    { what: 'after a sale, too', order: ['bill', 'sale', 10] },
+    { what: 'twice', order: [200, 'bill', 'sale', 10] },
+  ] as const)(
+    'leaves others their cost where its product had begun without any: put right $what',
+    async ({ order }) => {
+      const oil = await saveProduct({ name: 'زيت', costPrice: 2_000 })
+      let first = 180
+      await saveProduct({ id: oil, name: 'زيت', trackStock: true, stock: first })
+      for (const step of order) {
+        await nextMoment()
+        if (step === 'bill') await buy(oil, 10, 3_000, addDays(isoDay(), -1))
+        else if (step === 'sale') await sellNow(oil, 4)
+        else {
+          const { stock = 0 } = getData().catalog?.find(({ id }) => id === oil) ?? {}
+          await retype(oil, stock + step - first)
+          first = step
+        }
+      }
+      expect(goods()).toEqual(agreed(10_000 + 16 * 2_500, 4 * 500))
+    },
+  )
+
   it('goes and comes at the cost of their bill where the first goods had none and are sold out', async () => {
     await openTestBusiness()
     const rice = await typed('أرز', 10, 0)
@@ -1421,6 +1446,10 @@ describe('goods that were bought before anybody followed their quantity', () => 
     await follow(id, 10 * stock)
     await follow(id, stock)
   }
+  const overlook = async (id: string, stock: number) => {
+    await follow(id, 0)
+    await follow(id, stock)
+  }
   const count = async (id: string, counted: number) => {
     await follow(id)
     await saveCount([{ productId: id, counted }])
@@ -1430,6 +1459,7 @@ describe('goods that were bought before anybody followed their quantity', () => 
     { what: 'typed', first: follow, opening: true },
     { what: 'counted', first: count, opening: true },
     { what: 'mistyped and put right', first: retype, opening: true },
+    { what: 'typed as none and put right', first: overlook, opening: true },
     { what: 'mistyped and put right, before the opening figures are', first: retype, opening: false },
     { what: 'typed, before the opening figures are', first: follow, opening: false },
     { what: 'counted, before the opening figures are', first: count, opening: false },

@@ -23,10 +23,11 @@ import { type ImportMark, withoutAbsent } from '@/core/records/record'
 import { salesWithUnnamed } from '@/core/sales/ingredientCosts'
 import { anchorNow, anchorOf, unitsOfFirst } from '@/core/stock/costAnchor'
 import { sinceMerges } from '@/core/stock/merge/mergedLine'
-import { movesNow, unitsTruly } from '@/core/stock/recounts'
+import { movesNow, unitsNow, unitsTruly } from '@/core/stock/recounts'
 import { headOf } from '@/core/stock/shelfLine'
 import {
   bringsGoods,
+  cameBy,
   dayOnShelf,
   inShelfOrder,
   isByHand,
@@ -156,47 +157,60 @@ function correction(writes: WriteBatch, product: Product, move: StockMove, after
   // A cost that is typed with them is that of all that are there now.
   const isTyped = unitCost !== product.costPrice || after.costPrice !== product.costPrice
   const start = startOf(moves)
-  const movedOn = isTyped ? undefined : laterDay(settings?.booksClosedThrough ?? '', start.movedOn)
-  const own = isTyped ? unitCost : costFrom(start, anchor, moves, { ...move, movedOn })
+  const movedOn = laterDay(settings?.booksClosedThrough ?? '', start.movedOn)
+  const place = isTyped
+    ? {}
+    : { movedOn, billedAt: isInClosedPeriod(start.movedOn) ? undefined : start.billedAt }
+  const own = isTyped ? unitCost : costFrom(start, anchor, moves, { ...move, ...place })
   const worth = roundHalfUp(qty * own)
   // What the product has brought to the books leaves them. Otherwise the opening figures stand for it.
   const hasEntered = sumOf(moves, ({ broughtIn = 0 }) => broughtIn) > 0
   const broughtIn = worth < 0 && hasEntered ? worth : newToBooks(writes, worth, imported)
   const ofOpening = worth - roundHalfUp(qty * anchor.cost) || undefined
-  return { movedOn, unitCost: moves.some(bringsOtherCost) ? own : undefined, broughtIn, ofOpening }
+  return { ...place, unitCost: moves.some(bringsOtherCost) ? own : undefined, broughtIn, ofOpening }
 }
 
+type Start = Pick<StockMove, 'billedAt' | 'unitCost'> & { readonly movedOn: IsoDay }
+
 /**
- * Where they stand, or had never been: before all others. A merge has given what was there a common cost, and so has whoever typed one
- * with more of them: they stand behind that.
+ * Where they stand, or had never been: before all others, or right behind the first that were typed for a product which had begun
+ * without any. A merge has given what was there a common cost, and so has whoever typed one with more of them: they stand behind that.
  */
-function startOf(moves: readonly StockMove[]): Pick<StockMove, 'createdAt'> & { readonly movedOn: IsoDay } {
+function startOf(moves: readonly StockMove[]): Start {
   const last = moves
     .filter((move) => move.mergeId ?? isFirstOfNow(move))
     .sort(inShelfOrder)
     .at(-1)
   if (!last) return { movedOn: '' }
-  const { createdAt } = last
-  return { movedOn: dayOnShelf(last), createdAt: createdAt && isoTime(Date.parse(createdAt) + 1) }
+  const { mergeId, unitCost } = last
+  // What has put them right before stands there as well, and comes first.
+  const there = moves.filter(({ broughtIn, billedAt }) => broughtIn !== undefined && billedAt)
+  const [since = ''] = [last, ...there].map(cameBy).sort().slice(-1)
+  return {
+    movedOn: dayOnShelf(last),
+    billedAt: since && isoTime(Date.parse(since) + 1),
+    unitCost: mergeId || !unitCost ? undefined : unitCost / unitsNow(last, moves),
+  }
 }
 
-const isFirstOfNow = ({ broughtIn, unitCost, movedOn }: StockMove) =>
-  broughtIn !== undefined && unitCost !== undefined && movedOn === undefined
+const isFirstOfNow = ({ broughtIn, qty, movedOn }: StockMove) =>
+  broughtIn !== undefined && qty !== 0 && movedOn === undefined
 
 /** At what a move comes or goes that leaves the shelf behind it as if its goods had come, or never been, at their start. */
 function costFrom(
-  start: ReturnType<typeof startOf>,
+  start: Start,
   anchor: CostAnchor,
   moves: readonly StockMove[],
   move: StockMove,
 ): MoneyAmount {
   const inLine = orderAmong(moves)
-  const asFromStart = (other: StockMove) => ({ ...other, ...start, unitCost: undefined })
+  const asFromStart = (other: StockMove) => ({ ...other, unitCost: undefined, broughtIn: 0, ...start })
   // So do those that have put it right before, and stand behind a closed period.
   const isOfFirst = (other: StockMove) =>
     other.broughtIn !== undefined &&
     other.movedOn !== undefined &&
-    (other.createdAt ?? '') > (start.createdAt ?? '') &&
+    !other.billedAt &&
+    (other.createdAt ?? '') > (start.billedAt ?? '') &&
     inLine(other, move) < 0
   const others = moves.map((other) => (isOfFirst(other) ? asFromStart(other) : other))
   const had = averageCost(anchor, movesBefore(move, moves))

@@ -218,7 +218,7 @@ export function postAmongOthers(writes: WriteBatch, change: MovedAmongOthers): C
   const { removed = NO_ROWS, written = NO_ROWS, document, edited } = change
   // Mostly what is typed today comes last. And half of the moves would give wrong costs.
   const isLate =
-    written.some(({ date, movedOn = date }) => date < isoDay() || movedOn < isoDay()) ||
+    written.some(({ date, movedOn = date, billedAt }) => date < isoDay() || movedOn < isoDay() || billedAt) ||
     areShort(written.filter(({ qty }) => qty >= 0))
   const isShared = changesAverage(change)
   const isBack = document && !storedRow('invoices', document.id)

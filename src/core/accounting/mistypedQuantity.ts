@@ -128,7 +128,10 @@ export function dayOfFirstGoods(product: Product, stockMoves: Books['stockMoves'
   const isOther = (move: StockMove) => isLookAtShelf(move) && move.broughtIn === undefined
   if (!trackStock || looksThatStand(moves).some(isOther)) return undefined
   if (anchorOf(product, moves).qty > 0) return createdAt && isoDay(Date.parse(createdAt))
-  const typed = moves.filter(({ reason, broughtIn }) => reason === 'adjust' && broughtIn !== undefined)
+  // He may also have typed that there is nothing, of goods that the books have.
+  const typed = movesOfProduct(id, stockMoves).filter(
+    (move) => isLookAtShelf(move) && move.reason === 'adjust' && move.broughtIn !== undefined,
+  )
   return typed.map(({ date }) => date).sort()[0]
 }
 

@@ -14,14 +14,15 @@ import { inShelfOrder, movesOfProduct, type StockMove } from './stockMove'
 import { inTrueSizes } from './trueSizes'
 
 /** Goods that came or left, or a batch that came with all that its own moves leave of it. */
-type Step = Pick<StockMove, 'id' | 'date' | 'movedOn' | 'createdAt' | 'qty' | 'broughtIn'> & {
+type Step = Pick<StockMove, 'id' | 'date' | 'movedOn' | 'createdAt' | 'billedAt' | 'qty' | 'broughtIn'> & {
   readonly batch?: StockBatch
   /** Somebody tells how much of what is on the shelf is of the batch. */
   readonly told?: Quantity
 }
 
 /** A first quantity that is put right changes the batches which are there by then, and not those from the start. */
-const whenTold = (step: Step): Step => (step.broughtIn === undefined ? step : { ...step, movedOn: undefined })
+const whenTold = (step: Step): Step =>
+  step.broughtIn === undefined ? step : { ...step, movedOn: undefined, billedAt: undefined }
 
 const inToldOrder = (a: Step, b: Step) => inShelfOrder(whenTold(a), whenTold(b))
 

@@ -100,7 +100,10 @@ export type StockMove = StoredRecord & {
    * bill among the moves of the day on which they had been found. Empty for what had been there before all moves, or never had been.
    */
   readonly movedOn?: IsoDay
-  /** When its bill was written, where this line was only typed since, in another unit: it keeps its place in that day. */
+  /**
+   * When its bill was written, where this line was only typed since, in another unit: it keeps its place in that day. So does what puts
+   * a first quantity right that was typed then.
+   */
   readonly billedAt?: IsoTime
   readonly reason: StockMoveReason
   /** A sale carries none. */
