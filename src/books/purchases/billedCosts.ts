@@ -3,6 +3,7 @@ import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
 import { runsAreOff } from '@/books/frame/runs'
 import { inTurn } from '@/books/frame/turns'
+import { withProductsNow } from '@/books/stock/mergedGoods'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { correctSales } from '@/books/stock/soldCosts'
 import { uncostedSales } from '@/books/stock/soldUncosted'
@@ -15,6 +16,7 @@ import { type BilledCost, newestCost } from '@/core/purchases/asBilled'
 import type { Purchase, SoldCost } from '@/core/purchases/purchase'
 import { byId, groupBy, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
+import { trailByCollection } from '@/core/records/trail'
 import { planCostBackfill } from '@/core/reports/costBackfill'
 import { costScopeOf, shouldCost } from '@/core/reports/costCoverage'
 import { salesWith, unnamedCost } from '@/core/sales/ingredientCosts'
@@ -116,23 +118,37 @@ function toldByNewest({ product, before, after }: BilledGoods, to: MoneyAmount):
 
 /** What older bills had told, and tell no more: sales from before the next one came have that cost. */
 function toldByOlder(
-  { product, before: newest, left }: BilledGoods,
+  { product, before: newest, after: newestNow, left }: BilledGoods,
   changes: Changes<Purchase>,
 ): readonly ChangedCost[] {
   const { stockMoves } = getData()
   const { id: productId } = product
   const costOn = (...bills: readonly Purchase[]) =>
     newestCost(productId, { purchases: bills, stockMoves })?.costPrice
-  return [...changes.values()].flatMap(({ before: bill, after }): readonly ChangedCost[] => {
-    if (!bill || bill.id === newest?.bill.id) return NO_ROWS
-    const later = left.filter((other) => other.id !== bill.id && newestFirst(other, bill) < 0)
-    // One that was typed anew before this was deleted stands on the same day.
-    const isAnew = ({ date }: Purchase) => !after && date === bill.date
+  return [...changes.values()].flatMap(({ before, after }): readonly ChangedCost[] => {
+    const isNewest = before ? before.id === newest?.bill.id : after?.id === newestNow?.bill.id
+    const bill = before ?? replacedBy(after)
+    if (!bill || isNewest) return NO_ROWS
+    const later = left.filter((other) => other.id !== after?.id && newestFirst(other, bill) < 0)
+    const isAnew = (other: Purchase) => !after && isSameDelivery(other, bill, productId)
     const [from, to] = [costOn(bill), after ? costOn(after) : costOn(...later.filter(isAnew))]
     if (!from || !to || from === to) return NO_ROWS
     const until = later.sort(newestFirst).findLast((other) => !isAnew(other) && costOn(other))
     return [{ bill, until, productId, from, to, isFirst: hasToldFirst(bill, product) }]
   })
+}
+
+/** The deleted bill in whose place that one is typed. */
+function replacedBy({ inPlaceOf }: Partial<Purchase> = {}): Purchase | undefined {
+  const all = inPlaceOf ? trailByCollection(getData().trail).get('purchases') : undefined
+  const deleted = all?.find(({ purchase }) => purchase?.id === inPlaceOf)?.purchase
+  return deleted && withProductsNow(deleted)
+}
+
+/** Whether it was typed anew before the other was deleted. */
+function isSameDelivery(anew: Purchase, bill: Purchase, productId: RecordId): boolean {
+  const [now, before] = [anew, bill].map(({ items }) => items.find((line) => line.productId === productId))
+  return anew.date === bill.date && anew.supplierId === bill.supplierId && now?.qty === before?.qty
 }
 
 /** Whether nobody knew a cost before that bill. It may be back from the trash, or typed anew. */
