@@ -305,10 +305,11 @@ async function plannedEdit(
   const built = builtFrom(input, id, priced)
   const isFound = step !== 0 && !isSameShelf && stockNow + step > 0
   const isFollowedAgain = built.trackStock && !stored.trackStock && typed.stock !== undefined
-  // What was bought or sold meanwhile is in the books, and not on the shelf. Without a cost these keep what they have.
+  // What was bought or sold meanwhile is in the books, and not on the shelf, also where its cost is only told later. While the goods
+  // have none, the books keep what they have.
   const hasAll = haveArrived('stockMoves', 'purchases', 'invoices')
-  const isComparable = hasAll && step === 0 && isFollowedAgain && built.costPrice > 0
-  const isFoundSame = isComparable && Boolean(goodsUnfollowed(id, getData()))
+  const unfollowed = hasAll && step === 0 && isFollowedAgain ? goodsUnfollowed(id, getData()) : undefined
+  const isFoundSame = unfollowed !== undefined && (built.costPrice > 0 || unfollowed === 0)
   const isLookedAt = step !== 0 || isFoundSame
   if (isLookedAt && built.trackStock) await assertPeriodOpen(date)
 

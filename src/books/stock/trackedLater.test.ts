@@ -170,6 +170,42 @@ it.each([
   }
 })
 
+it.each([
+  { what: 'a sale from meanwhile', go: () => sellOil(5), spent: 10_000 },
+  { what: 'a cake from meanwhile', go: () => saveProduction({ productId: 'cake', qty: 5 }), spent: 0 },
+  {
+    what: 'all that went meanwhile, by a first bill,',
+    go: async () => {
+      await sellOil(5)
+      await saveProduction({ productId: 'cake', qty: 5 })
+    },
+    bill: aPurchase({ items: [aPurchaseItem({ productId: 'oil', unitCost: 2_000 })] }),
+    spent: 10_000,
+  },
+])('holds what was found on the shelf again when $what learns its cost', async ({ go, bill, spent }) => {
+  await saveProduct({ ...oil, trackStock: true })
+  await saveCount([{ productId: 'oil', counted: 20 }])
+  await saveProduct({ ...cake, trackStock: true, recipe: aRecipe({ oil: 1 }) })
+  await saveProduct({ ...oil, trackStock: false })
+  await go()
+  await saveProduct({ ...oil, trackStock: true, stock: 20 })
+  await (bill ? savePurchase({ ...bill, date: isoDay() }) : costOil(2_000))
+  await applyCostToPastSales('oil', 2_000)
+  const balances = balancesOf(journalOfLedger(getData()))
+  expect(balances.get(ACCOUNT.inventory)).toBe(stockValue(getData().catalog))
+  expect(balances.get(ACCOUNT.cogs) ?? 0).toBe(spent)
+})
+
+it('costs what was sold beyond the shelf what the rest does that is followed again', async () => {
+  await saveProduct({ ...oil, trackStock: true, costPrice: 1_000 })
+  await sellOil(5)
+  await saveProduct({ ...oil, trackStock: false })
+  await costOil(2_000)
+  await saveProduct({ ...oil, trackStock: true, stock: -5 })
+  const balances = balancesOf(journalOfLedger(getData()))
+  expect(balances.get(ACCOUNT.inventory)).toBe(stockValue(getData().catalog))
+})
+
 it('keeps the cost that was typed with the first count, also after some of it is baked', async () => {
   await saveProduct({ id: 'product', name: 'دقيق', costPrice: 0 })
   await saveProduct({ id: 'product', name: 'دقيق', trackStock: true, stock: 50, costPrice: 3_000 })

@@ -127,7 +127,7 @@ export function typedCostOf(typing: Typing, said: SaidWrong = {}, isAlone?: bool
 function ofGoodsLeft(typing: Typing): TypedCost | undefined {
   const { stored, product, stockNow, isFollowedAgain } = typing
   const costPrice = stored.costAnchor && costInBooks(stored, stockNow)
-  const isToTell = costPrice === 0 ? isFollowedAgain : stockNow > 0
+  const isToTell = costPrice === 0 ? isFollowedAgain : stockNow !== 0
   return costPrice !== undefined && isToTell && costPrice !== product.costPrice
     ? fromNowOn({ ...typing, stored: { ...stored, costPrice } })
     : undefined
