@@ -5,17 +5,10 @@ import { postMoves } from '@/books/stock/postMoves'
 import { baseUnitOf, isSameSize, packOfCode, packOfLine } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { returnsOfSale } from '@/core/sales/returns'
-import { invoiceMoves } from '@/core/stock/invoiceMoves'
-import {
-  firstMoveId,
-  moveIdAt,
-  movesByDocument,
-  movesOfProduct,
-  type ResizedPack,
-} from '@/core/stock/stockMove'
+import { lineMoving } from '@/core/stock/invoiceMoves'
+import { movesByDocument, movesOfProduct, type ResizedPack } from '@/core/stock/stockMove'
 import { exactQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchLines } from '@/store/writes/batch'
@@ -46,13 +39,8 @@ export async function putPartsBack(product: Product, packsNow: readonly ResizedP
     for (const back of new Set(returns)) {
       const { id, items } = back
       const removed = movesByDocument(stockMoves).get(id) ?? NO_ROWS
-      const wasMoved = (productId: RecordId) => removed.some((move) => move.productId === productId)
-      /** The line of each move, by its place. Goods of several batches have moved once for each. */
-      const lines = items
-        .filter(({ recipe }) => !recipe)
-        .flatMap((line) => invoiceMoves({ ...back, items: [line] }, wasMoved).map(() => line))
       const written = removed.map((move) => {
-        const line = lines.find((_, place) => firstMoveId(move) === moveIdAt(id, place))
+        const line = lineMoving(move, back, removed)
         const times = line ? timesOf(line) : 1
         if (!line || times === 1) return move
         const unitsBack = saidOf(line) * times

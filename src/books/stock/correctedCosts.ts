@@ -17,7 +17,14 @@ import { type CostAnchor, costsAlong, costsFound, goesWith } from '@/core/stock/
 import type { MoneyAmount } from '@/core/values/money'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { costAt, shelvesApart } from './costAt'
-import { followedMoves, followedProduct, movesAfter, salesBehind, takenByMove } from './deletedGoods'
+import {
+  followedMoves,
+  followedProduct,
+  movesAfter,
+  placesBack,
+  salesBehind,
+  takenByMove,
+} from './deletedGoods'
 import { type CostChange, goodsFollowing, packSold } from './followingGoods'
 import { runsFollowing, uncountedCost } from './followingRuns'
 import { mayFollowAverage, shelfStart, withHandCosts } from './handCosts'
@@ -102,10 +109,12 @@ export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = N
     ].filter(({ move }) => !goneIds.has(move.id))
     const moves = next.map(({ move, to }) => ({ ...move, unitCost: to }))
     news = [...atOtherCosts(moves, following), ...atOtherCosts(following, moves)]
+    const placesOf = placesBack(change.document, change.written)
     const soldCostsOf = (changed: typeof next | typeof changes) =>
       changed.flatMap(({ move, from, to }) => {
         const { invoiceId, productId } = move
-        return invoiceId ? { invoiceId, productId, packUnit: packSold(move, change.written), from, to } : []
+        const [packUnit, places] = [packSold(move, change.written), placesOf(move)]
+        return invoiceId ? { invoiceId, productId, packUnit, places, from, to } : []
       })
     if (news.length === 0) return { corrections, soldCosts: soldCostsOf([...changes, ...next]), following }
     alone ??= { corrections, soldCosts: soldCostsOf(changes), following: NO_ROWS }
@@ -173,7 +182,7 @@ function correctionOf(
   const { costs, missing } = costsTakenOver(reach.before, salesBehind(), product.costPrice)
   const { costs: corrected, missing: stillMissing } = costsTakenOver(
     reach.after,
-    salesBehind(document),
+    salesBehind(document, written),
     product.costPrice,
   )
   // The shelf that a merge found takes in all of any other change from before it.

@@ -16,7 +16,10 @@ import { mendSorted } from '@/core/records/sorted'
 import { isEqual } from '@/core/records/unchanged'
 import { costsTaken } from '@/core/sales/ingredientCosts'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import { salesUndoneBy } from '@/core/sales/returns'
 import { anchorOf } from '@/core/stock/costAnchor'
+import { isIngredient, lineMoving } from '@/core/stock/invoiceMoves'
+import { firstIdOf } from '@/core/stock/merge/mergedLine'
 import type { SerialUnit } from '@/core/stock/serials'
 import { keepLine } from '@/core/stock/shelfLine'
 import {
@@ -24,6 +27,7 @@ import {
   inShelfOrder,
   isToldCost,
   mergesByProduct,
+  movesByDocument,
   movesOfProduct,
   type StockMove,
 } from '@/core/stock/stockMove'
@@ -225,11 +229,37 @@ const costsOn = (lines: Rows<InvoiceLine>, productId: RecordId) => [
   ...new Set(lines?.flatMap((line) => costsTaken(line, productId))),
 ]
 
+type Back = Pick<StockMove, 'id' | 'productId' | 'mergedFrom' | 'note' | 'invoiceId'>
+
+/**
+ * The places of the lines on a return that have brought these goods: of one, or of all dishes with an ingredient. None for other
+ * documents. One that is being saved is given with its moves.
+ */
+export const placesBack =
+  (saved?: InvoiceRecord, written?: readonly StockMove[]) =>
+  (move: Back): readonly number[] => {
+    const document = storedOr(saved, move.invoiceId)
+    if (document?.type !== 'return') return NO_ROWS
+    const { id, items } = document
+    const moves = document === saved ? written : movesByDocument(getData().stockMoves).get(id)
+    const line = lineMoving(move, document, moves ?? NO_ROWS)
+    if (line) return [items.indexOf(line)]
+    const isOfDish = ({ recipe }: InvoiceLine) =>
+      isIngredient(move) && recipe?.uses.some((use) => firstIdOf(use) === firstIdOf(move))
+    const dishes = items.flatMap((each, at) => (isOfDish(each) ? at : []))
+    return dishes.length > 0 ? dishes : [...items.keys()]
+  }
+
 /** Of which sales goods came back. */
-export const salesBehind =
-  (saved?: InvoiceRecord) =>
-  ({ invoiceId }: Pick<StockMove, 'invoiceId'>): readonly RecordId[] =>
-    storedOr(saved, invoiceId)?.items.flatMap(({ sourceId }) => sourceId ?? NO_ROWS) ?? NO_ROWS
+export const salesBehind = (saved?: InvoiceRecord, written?: readonly StockMove[]) => {
+  const placesOf = placesBack(saved, written)
+  return (move: Back): readonly RecordId[] => {
+    const document = storedOr(saved, move.invoiceId)
+    const sales = document ? salesUndoneBy(document) : NO_ROWS
+    if (sales.length < 2) return sales
+    return [...new Set(placesOf(move).flatMap((at) => document?.items[at]?.sourceId ?? NO_ROWS))]
+  }
+}
 
 /** What sales have taken of a product's goods, each at its cost, to be told what that had been. */
 export function soldCostsOf(

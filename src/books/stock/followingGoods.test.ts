@@ -15,12 +15,13 @@ import { ACCOUNT } from '@/core/money/chart'
 import { newestFirst, oldestFirst } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
-import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import * as freshness from '@/store/live/freshness'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, continueAsUser, openTestBusiness } from '@/store/testing/testBusiness'
+import { storedMovesOf } from './postMoves'
 import { putLateSoldCosts } from './soldCosts'
 import { expectStockToHold, productNow } from './testing/laws'
 import { writeOffStock } from './writeOffs'
@@ -247,16 +248,34 @@ it('keeps no mistyped cost of a bill that is corrected, or deleted and typed ane
     { numRuns: 25 },
   ))
 
-it('leaves alone what came back of two sales once their bill is put right, whenever the app looks again', async () => {
-  await openTestBusiness({ catalog: [aProduct({ stock: 10, costPrice: 1_000 })] })
-  const first = await sell(2)
-  await bill(1_000)
-  const sales = [first, await sell(2)]
-  const allocations = sales.map((invoiceId) => ({ invoiceId, lineIndex: 0, qty: 1 }))
-  await createCustomerReturn(walkIn, { allocations })
-  await bill(3_000)
-  await putLateSoldCosts()
-  const { invoices, stockMoves } = getData()
-  await putLateSoldCosts()
-  expect(getData()).toMatchObject({ invoices, stockMoves })
-})
+const deleted = async (id: string, meanwhile: () => Promise<unknown>) => {
+  await deleteInvoice(id)
+  await meanwhile()
+  await restoreTrash((await storedTrash()).filter(({ docId }) => docId === id))
+}
+
+it.each<{ what: string; correct: (id: string) => Promise<unknown>; latter?: string }>([
+  { what: 'once their bill is put right', correct: () => bill(3_000) },
+  { what: 'one of them in a dish', correct: () => bill(3_000), latter: 'cake' },
+  { what: 'once it is put right without a line', correct: () => billWithoutLine(3_000) },
+  { what: 'from the trash, once it is put right', correct: (id) => deleted(id, () => bill(3_000)) },
+])(
+  'gives all that came back of two sales the cost of its own, $what',
+  async ({ correct, latter = productId }) => {
+    const cake = aProduct({ id: 'cake', trackStock: false, recipe: aRecipe({ [productId]: 1 }) })
+    await openTestBusiness({ catalog: [aProduct({ stock: 10, costPrice: 1_000 }), cake] })
+    const first = await sell(2)
+    await bill(1_000)
+    const items = [anInvoiceLine({ productId: latter, qty: 2, costAtSale: 1_000 })]
+    const sales = [first, await saveInvoice(anInvoiceInput({ ...walkIn, items }))]
+    const allocations = sales.map((invoiceId) => ({ invoiceId, lineIndex: 0, qty: 1 }))
+    const id = (await createCustomerReturn(walkIn, { allocations })) ?? ''
+    await correct(id)
+    await putLateSoldCosts()
+    const { invoices, stockMoves } = getData()
+    expect(storedRow('invoices', id)?.items.map(({ costAtSale }) => costAtSale)).toEqual([1_000, 2_111])
+    expect(storedMovesOf(id).map(({ unitCost }) => unitCost)).toEqual([1_000, 2_111])
+    await putLateSoldCosts()
+    expect(getData()).toMatchObject({ invoices, stockMoves })
+  },
+)

@@ -8,7 +8,7 @@ import { movesByDocument, type StockMove } from '@/core/stock/stockMove'
 import type { MoneyAmount } from '@/core/values/money'
 import type { UnitName } from '@/core/values/units'
 import { getData } from '@/store/state/snapshot'
-import { documentOf } from './deletedGoods'
+import { documentOf, salesBehind } from './deletedGoods'
 import type { StockChange } from './postMoves'
 
 /** What a unit of goods had cost, and what it is known to have cost now. `move` is as it was stored. */
@@ -43,6 +43,7 @@ function cameBack({ move: sent, from, to }: CostChange, { document, written }: S
   const { invoiceId, productId } = sent
   if (!invoiceId) return []
   const { invoices, stockMoves } = getData()
+  const salesOf = salesBehind(document, written)
   const others = returnsOfSale(invoices, invoiceId).filter(({ id }) => id !== document?.id)
   return [...others, ...returnsOfSale(document && [document], invoiceId)].flatMap(({ id, items }) => {
     const sold = documentOf(invoiceId, document)?.items
@@ -55,6 +56,7 @@ function cameBack({ move: sent, from, to }: CostChange, { document, written }: S
     return moves
       .filter((move) => move.productId === productId && (move.unitCost ?? 0) === from)
       .filter((move) => oldestFirst(sent, move) < 0 && lines.some(lineOf(move, written)))
+      .filter((move) => salesOf(move).includes(invoiceId))
       .map((move) => ({ move, from, to }))
   })
 }

@@ -119,7 +119,7 @@ export function withHandCosts(
 
   const { late: lateBefore, missing } = costsTakenAlong(shelf, stored, salesBehind(), product.costPrice)
   const lateIn = (some: readonly StockMove[]) =>
-    costsTakenAlong(anchorAfter ?? shelf, some, salesBehind(document), product.costPrice).late
+    costsTakenAlong(anchorAfter ?? shelf, some, salesBehind(document, planned), product.costPrice).late
   const late = lateIn(tail)
   const sent = head.filter(({ siteIssueId }) => siteIssueId)
   const findingWith = (known: typeof late) => {

@@ -12,7 +12,7 @@ import { onAccount } from '@/core/parties/balances'
 import { moveValue } from '@/core/projects/site/siteMaterials'
 import type { SoldCost } from '@/core/purchases/purchase'
 import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
-import { withCost } from '@/core/sales/ingredientCosts'
+import { withCosts } from '@/core/sales/ingredientCosts'
 import { costOf } from '@/core/sales/totals'
 import { anchorOf, firstCostIn, unitsOfFirst } from '@/core/stock/costAnchor'
 import { countsAnew, movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
@@ -224,7 +224,7 @@ function costAdded(changes: readonly SoldCost[]): MoneyAmount {
     groupBy(changes, ({ invoiceId }) => invoiceId),
     ([invoiceId, ofSale]) => {
       const sale = storedRow('invoices', invoiceId)
-      const items = sale?.items.map((line) => ofSale.reduce(withCost, line))
+      const items = sale && withCosts(sale.items, ofSale)
       return sale && items ? onAccount(sale.type, costOf({ ...sale, items }) - costOf(sale)) : 0
     },
   )

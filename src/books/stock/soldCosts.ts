@@ -14,7 +14,7 @@ import type { AwaitedCosts, CostCorrection, Purchase, SoldCost } from '@/core/pu
 import { groupBy, NO_ROWS, perRecord, recordsWith } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { unchangedFields } from '@/core/records/unchanged'
-import { withCost } from '@/core/sales/ingredientCosts'
+import { withCosts } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { mergesByProduct, movedApart, type StockMove } from '@/core/stock/stockMove'
 import { orderAmong } from '@/core/stock/valuation'
@@ -98,7 +98,7 @@ export function correctSales(writes: WriteBatch, changes: readonly SoldCost[]): 
     if (sale && isInClosedPeriod(sale.date)) continue
     const before = corrected.get(invoiceId) ?? sale?.items
     if (!before) continue
-    const items = before.map((line) => ofSale.reduce(withCost, line))
+    const items = withCosts(before, ofSale)
     if (items.every((line, at) => line === before[at])) continue
     corrected.set(invoiceId, items)
     for (const { productId } of ofSale) forgetLearntCost(beside(writes), invoiceId, productId)

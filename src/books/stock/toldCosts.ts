@@ -271,7 +271,7 @@ function toldAnew(
       else tell({ ...bill, date, movedOn, createdAt, foundAt, unitUntil }, firstCost)
     }
   }
-  const salesOf = salesBehind(document)
+  const salesOf = salesBehind(document, written)
   const ofBacks = new Set(before.filter(isBack).map(toldId))
   const ofFirst = before.filter(({ id }) => !ofBacks.has(id))
   const typed = typedAnew(planned, toldOfFirst(ofFirst), toldOfFirst([...after, ...told]))

@@ -27,7 +27,15 @@ import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
 import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
 import type { TakenCost } from './correctedCosts'
-import { documentOf, followedMoves, followedProduct, salesBehind, takenBy, takenByMove } from './deletedGoods'
+import {
+  documentOf,
+  followedMoves,
+  followedProduct,
+  placesBack,
+  salesBehind,
+  takenBy,
+  takenByMove,
+} from './deletedGoods'
 import { madeAnew } from './followingRuns'
 import { mayFollowAverage } from './handCosts'
 import { AWAITED_FOR_MS, mayFollowLate, mistypedCostsIn } from './mistypedCosts'
@@ -133,11 +141,13 @@ export function goneUnseen(product: Product): GoneUnseen {
 }
 
 /** What one phone took back at the cost that its sale had had, while another put that right. */
-function backAtOther({ invoiceId, productId }: StockMove): readonly TakenCost[] {
+function backAtOther(move: StockMove): readonly TakenCost[] {
+  const { invoiceId, productId } = move
+  const places = placesBack()(move)
   const lines = (documentOf(invoiceId)?.items ?? NO_ROWS).filter(
-    (line) => costsTaken(line, productId).length > 0,
+    (line, at) => places.includes(at) && costsTaken(line, productId).length > 0,
   )
-  // What came back of several sales at one cost can't be told apart.
+  // An ingredient that came back of several sales at one cost has moved once.
   if (new Set(lines.map(({ sourceId }) => sourceId)).size > 1) return NO_ROWS
   return lines.flatMap((line): readonly TakenCost[] => {
     const sale = storedRow('invoices', line.sourceId ?? '')

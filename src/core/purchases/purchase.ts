@@ -62,6 +62,8 @@ export type SoldCost = {
   readonly productId: RecordId
   /** Only on lines that sold them in this pack, or in none: beside a box that turned out to hold more, a piece costs something else. */
   readonly packUnit?: UnitName | null
+  /** Of a return, those of its lines that brought back these goods. None is any. */
+  readonly places?: readonly number[]
   readonly from: MoneyAmount
   readonly to: MoneyAmount
 }

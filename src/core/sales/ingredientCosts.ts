@@ -73,6 +73,17 @@ type CostChange = {
   readonly to: MoneyAmount
 }
 
+/** Each line with all that changes for it. What came back spoiled has moved no goods, and follows those beside it. */
+export const withCosts = (
+  items: readonly InvoiceLine[],
+  changes: readonly (CostChange & { readonly places?: readonly number[] })[],
+): readonly InvoiceLine[] =>
+  items.map((line, at) =>
+    changes
+      .filter(({ places }) => !places?.length || places.includes(at) || line.restock === false)
+      .reduce(withCost, line),
+  )
+
 /** The same line where it has not taken these goods at the old cost. A dish itself changes its `unnamedCost`. */
 export function withCost(line: InvoiceLine, { productId, packUnit, from, to }: CostChange): InvoiceLine {
   const { recipe, costAtSale: cost = 0 } = line

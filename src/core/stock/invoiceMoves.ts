@@ -6,7 +6,8 @@ import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { partsOf } from './batches'
-import type { StockMove } from './stockMove'
+import { firstIdOf } from './merge/mergedLine'
+import { firstMoveId, type StockMove } from './stockMove'
 
 /** A quantity without its direction. */
 type Goods = Pick<
@@ -74,6 +75,29 @@ function ingredientsOf(lines: readonly InvoiceLine[], byCost: boolean): Goods[] 
 
 /** Of a document's moves, only those of ingredients have a note. */
 export const isIngredient = ({ note }: Pick<StockMove, 'note'>) => note !== undefined
+
+/**
+ * The line that has moved these goods, where `moves` has all of its document: those of one product stand in the order of its lines.
+ * None for an ingredient, which moves once for all dishes.
+ */
+export function lineMoving(
+  { id, ...goods }: Pick<StockMove, 'id' | 'productId' | 'mergedFrom'>,
+  document: Parameters<typeof invoiceMoves>[0],
+  moves: readonly StockMove[],
+): InvoiceLine | undefined {
+  const isAlike = (move: PlannedMove) =>
+    move.invoiceId === document.id && firstIdOf(move) === firstIdOf(goods) && !isIngredient(move)
+  const alike = moves.filter(isAlike).sort((a, b) => placeOf(a) - placeOf(b))
+  const lines = document.items.flatMap((line) =>
+    invoiceMoves({ ...document, items: [line] }, () => true)
+      .filter(isAlike)
+      .map(() => line),
+  )
+  // Two phones may have edited it unseen by each other.
+  return alike.length === lines.length ? lines[alike.findIndex((move) => move.id === id)] : undefined
+}
+
+const placeOf = (move: StockMove) => Number(firstMoveId(move).split('-').at(-1))
 
 /** Tells, in an ingredient's history, what it went into. */
 export function dishesNote(dishes: readonly string[]): string {
