@@ -34,6 +34,8 @@ it('keeps the measures in a name left to right, and nothing else', () => {
   const measures = ['120×170', '٦٠*٦٠', '1.5×2×0.3']
   for (const measure of measures)
     expect(measuresInOrder(`سجادة ${measure} سم`)).toBe(`سجادة ${leftToRight(measure)} سم`)
+  for (const size of ['0-3', '12-18M'])
+    expect(measuresInOrder(`بجامة، مقاس ${size}`)).toBe(`بجامة، مقاس ${leftToRight(size)}`)
   expect(measuresInOrder('3 × 5 قطع، 2025')).toBe('3 × 5 قطع، 2025')
 })
 

@@ -108,8 +108,14 @@ export function leftToRight(text: string): string {
 // Bounded: in a long run of digits, each of them would be looked at once for every other.
 const MEASURES = /[\d٠-٩.]{1,9}(?:[×*][\d٠-٩.]{1,9})+/g
 
-/** Keeps the measures of goods as they were typed: among Arabic words, 120×170 would read 170×120. */
-export const measuresInOrder = (text: string): string => text.replace(MEASURES, leftToRight)
+/** As a style's products are named. Behind a Latin word, figures keep their order by themselves. */
+const SIZE_RANGES = /(مقاس )(\d+(?:-\d+)+[A-Za-z]*)/g
+
+/** Keeps the measures and sizes of goods as they were typed: among Arabic words, 120×170 would read 170×120, and 0-3 3-0. */
+export const measuresInOrder = (text: string): string =>
+  text
+    .replace(MEASURES, leftToRight)
+    .replace(SIZE_RANGES, (_, word: string, size: string) => word + leftToRight(size))
 
 /** "أ وب" of two, "أ، ب، وج" of more. Empty texts are dropped. */
 export function joinArabic(texts: readonly string[]): string {
