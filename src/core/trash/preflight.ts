@@ -270,13 +270,17 @@ export function totalsText({ byKind }: DeleteTotals): string {
     .join('، ')
 }
 
-/** What a deletion of so many documents is called. */
-export function deletionLabel(count: number): string {
-  return `حذف ${counted(count, NOUNS.document)}`
+/** So many documents. A customer who goes alone is none: `first` is the kind of the first of them. */
+export function documentsText(count: number, first?: DeleteKind): string {
+  return counted(count, count === 1 && first === 'customer' ? NOUNS.customer : NOUNS.document)
 }
 
-export function confirmTitle(count: number): string {
-  return `${deletionLabel(count)}؟`
+export function deletionLabel(count: number, first?: DeleteKind): string {
+  return `حذف ${documentsText(count, first)}`
+}
+
+export function confirmTitle(count: number, first?: DeleteKind): string {
+  return `${deletionLabel(count, first)}؟`
 }
 
 /** The reasons in the order in which they first occur. */

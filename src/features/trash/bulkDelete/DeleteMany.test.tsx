@@ -21,6 +21,14 @@ it("starts with all of a customer's record for the owner", async () => {
   expect(deletion()).toHaveAccessibleName('حذف 3 مستندات')
 })
 
+it('calls a customer without documents a customer', async () => {
+  await openTestBusiness({ customers: BOOKS.customers })
+  render(<DeleteMany scope="customer" ids={['c']} startsChosen />)
+  expect(deletion()).toHaveAccessibleName('حذف زبون واحد')
+  fireEvent.press(deletion() as never)
+  expect(openAlerts().at(-1)?.title).toBe('حذف زبون واحد؟')
+})
+
 it('offers an accountant the payments alone, and takes none of them unasked', async () => {
   await openTestBusiness(BOOKS)
   await continueAs('accountant')

@@ -121,7 +121,7 @@ export function DeleteMany({ scope, ids, startsChosen }: DeleteManyProps) {
         )}
         {mayChoose && targets.length > 0 && !isViewing && (
           <Button variant="danger" onPress={() => ask(targets)}>
-            {deletionLabel(targets.length)}
+            {deletionLabel(targets.length, targets[0]?.kind)}
           </Button>
         )}
       </View>

@@ -1,6 +1,7 @@
 /** How a deletion of several records went, in the order in which it is told. */
 import type { BulkDeleteResult } from '@/books/trash/bulkDelete'
-import { skippedByReason } from '@/core/trash/preflight'
+import { documentsText, skippedByReason } from '@/core/trash/preflight'
+import type { DeleteTarget } from '@/core/trash/targets'
 import { counted, NOUNS } from '@/core/values/counted'
 
 export type ResultSection = {
@@ -11,7 +12,7 @@ export type ResultSection = {
 
 const MOST_NAMED = 8
 
-const documents = ({ length }: readonly unknown[]) => counted(length, NOUNS.document)
+const documents = (targets: readonly DeleteTarget[]) => documentsText(targets.length, targets[0]?.kind)
 
 function firstOf(lines: readonly string[]): readonly string[] {
   const unnamed = lines.length - MOST_NAMED

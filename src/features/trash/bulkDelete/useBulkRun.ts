@@ -63,7 +63,7 @@ export function useBulkRun({ groupLabel, onEnded }: BulkRunOptions) {
     // There is nothing to agree to, but he is told why.
     if (preflight.run.length === 0) return setResult({ ...NOTHING_DONE, skipped: preflight.skipped })
     showAlert({
-      title: confirmTitle(preflight.run.length + preflight.carried.length),
+      title: confirmTitle(preflight.run.length + preflight.carried.length, preflight.run[0]?.kind),
       message: withLoweredReceipts(forecastOf(preflight), preflight.run),
       buttons: [
         { text: 'إلغاء', style: 'cancel' },
