@@ -124,6 +124,12 @@ it('reads what it can, and says what it could not', () => {
   })
 })
 
+it('doubts a price that is a hundred times the cost beside it', () => {
+  const { rows } = plan('الاسم|سعر البيع|سعر الشراء', ['حليب|25,000|20', 'جبن|25|20', 'قهوة|5|0'])
+  const doubt = { level: 'problem', text: 'سعر البيع أضعاف سعر الشراء: تأكد منه' }
+  expect(rows.map(({ issues }) => issues)).toEqual([[doubt], undefined, undefined])
+})
+
 it('says which new goods their quantity below zero leaves uncounted', () => {
   const { rows } = plan('الاسم|الكمية|حد التنبيه', ['جبن|−3', 'زيت|-3|5', 'رمل|-3', 'جبس|0'])
   const [below, uncounted] = ['الكمية سالبة', 'يُضاف دون تتبّع كميته']

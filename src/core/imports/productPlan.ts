@@ -155,6 +155,7 @@ export function* productPlanning(
     const isUpdated = known !== undefined && onExisting === 'update'
     const fields = isUpdated && goods ? goodsOver(known, inUnit, { ...goods, decimals }, issues) : inUnit
     if ((isUpdated || !known) && isSoldBelowCost(fields)) issues.push(note('سعر البيع أقل من سعر الشراء'))
+    if (!known && isFarAboveCost(fields)) issues.push(problem('سعر البيع أضعاف سعر الشراء: تأكد منه'))
     if (rowHasEasternDigits(cells)) issues.push(note(EASTERN_NOTE))
     const row = (fate: Pick<ImportRow<ProductImportRow>, 'outcome' | 'reason' | 'existingId'>) =>
       withoutAbsent({ line, ...fields, ...fate, issues: tidyIssues(issues) })
@@ -223,6 +224,10 @@ function renaming({ name: stored }: Product, { name }: ProductFields): ImportIss
 /** By its own figures. Where its cost is not taken, the one in the books tells. */
 const isSoldBelowCost = ({ salePrice = 0, costPrice = 0 }: ProductFields) =>
   salePrice > 0 && salePrice < costPrice
+
+/** "25,000" may have been meant for 25. */
+const isFarAboveCost = ({ salePrice = 0, costPrice = 0 }: ProductFields) =>
+  costPrice > 0 && salePrice >= costPrice * 100
 
 /** A list without units may mean cartons, and a supplier's price what the shop pays him. */
 function slips(known: Product, fields: ProductFields, decimals: number): ImportIssue[] {
