@@ -39,6 +39,7 @@ import { cleanName, newId, type RecordId, withoutAbsent } from '@/core/records/r
 import { unchangedFields } from '@/core/records/unchanged'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { unitSinceOf } from '@/core/stock/recounts'
+import { movesOfProduct } from '@/core/stock/stockMove'
 import { hasModule } from '@/core/trade/modules'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { isoDay, isoTime } from '@/core/values/days'
@@ -232,8 +233,18 @@ export async function plannedProduct(
   requireUid()
   refuseIf(productLimitProblem(input))
   const id = input.id || newId()
+  if (input.trackStock) await beginAtNone(id)
   const stored = storedRow('catalog', id)
   return stored ? plannedEdit(stored, input, note, options) : plannedNew(id, input)
+}
+
+/** Goods that nobody has followed yet may stand below zero since an older import. Their shelf begins at nothing. */
+async function beginAtNone(productId: RecordId): Promise<void> {
+  const { trackStock, costAnchor, stock = 0 } = storedRow('catalog', productId) ?? {}
+  const { stockMoves } = getData()
+  if (stock >= 0 || trackStock || costAnchor || !haveArrived('stockMoves')) return
+  if (movesOfProduct(productId, stockMoves).length > 0) return
+  await together((writes) => batchMerge(writes, 'catalog', productId, { stock: addToStock(-stock) }))
 }
 
 function builtFrom(input: ProductInput, id: RecordId, stored?: Product): Product {

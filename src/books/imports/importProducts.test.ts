@@ -1,3 +1,4 @@
+import { newProducts } from '@/books/catalogue/newProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { liveBatchesNow } from '@/books/stock/batches'
@@ -191,6 +192,42 @@ it.each([0, -3])('goes on following goods of which a list says that there are %d
 
   expect(storedRow('catalog', 'rice')).toMatchObject({ trackStock: true, stock })
   expect(getData().stockMoves).toMatchObject([{ productId: 'rice', qty: stock - 5 }])
+})
+
+describe('goods that nobody follows, and that a list has below zero', () => {
+  const [name, costPrice] = ['قطن أطفال', 11_000]
+  const items = (productId: string) => [aPurchaseItem({ productId, qty: 8, unitCost: costPrice })]
+  const bill = (id: string) => aPurchase({ items: items(id), goodsTotal: 8 * costPrice })
+
+  it.each([
+    {
+      begins: 'with a bill',
+      follow: (id: string) => savePurchase({ ...bill(id), newProducts: newProducts([]) }),
+    },
+    {
+      begins: 'with a typed quantity',
+      follow: (id: string) => saveProduct({ id, name, trackStock: true, stock: 8 }),
+    },
+    {
+      begins: 'with another list',
+      follow: () => importProducts([{ outcome: 'update', name, stock: 8 }]),
+    },
+  ])('have none missing once their shelf begins $begins', async ({ follow }) => {
+    const mark = newImportMark()
+    const listed = { name, costPrice, stock: -3 }
+    const stored = aProduct({ ...listed, trackStock: false, costAnchor: undefined, imported: mark })
+    // As they are left now, and as they used to be.
+    for (const catalog of [[], [stored]]) {
+      await openTestBusiness({ catalog })
+      const outcome = catalog.length > 0 ? 'skip' : 'add'
+      await importProducts([{ ...listed, outcome }], undefined, { mark })
+      await follow(getData().catalog?.[0]?.id ?? '')
+
+      expect(getData().catalog).toMatchObject([{ trackStock: true, stock: 8 }])
+      const inBooks = balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)
+      expect(inBooks).toBe(8 * costPrice)
+    }
+  })
 })
 
 it.each([

@@ -267,7 +267,8 @@ function inputOf(id: RecordId, row: ProductImportRow, imported: ImportMark | und
   return withoutAbsent({
     ...stated,
     id,
-    stock: stockStated(row, id),
+    // Goods that nobody follows would begin with so many missing, once somebody does.
+    stock: stated.trackStock || (row.stock ?? 0) >= 0 ? stockStated(row, id) : undefined,
     imported,
     replaced: stored && imported && detailsReplaced(imported, stored, stated, row),
   })

@@ -84,7 +84,10 @@ export function formOf(product: Product | undefined, decimals: number): ProductF
     wholesalePrice: priceOf(product?.wholesalePrice),
     trackStock: product?.trackStock ?? false,
     // Nobody has looked yet how many there are of goods that were never followed.
-    stock: product?.trackStock || product?.costAnchor || product?.stock ? textOf(product.stock) : '',
+    stock:
+      product?.trackStock || product?.costAnchor || (product && product.stock > 0)
+        ? textOf(product.stock)
+        : '',
     lowStockAt: textOf(product?.lowStockAt),
     expiresAt: product?.expiresAt,
     packs: packRows(product, decimals),
