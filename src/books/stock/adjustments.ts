@@ -5,6 +5,7 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { PUT_RIGHT_WITHIN_DAYS } from '@/core/accounting/boughtByAmount'
+import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -163,10 +164,23 @@ export function saveCount(
         const goods = goodsThen ?? exactStockOf(product) - correctedByCounts(productId, stockMoves)
         const count = shelfCount(product, { counted, goods, moment }, stockMoves)
         const { found: qty } = count
-        if (qty === 0 && !mayAgreeByChance(productId)) return []
+        // The books may have goods yet that came and went while nobody followed them.
+        const mayLeaveBooks = qty === 0 && haveArrived('invoices', 'purchases')
+        const isFoundSame = (mayLeaveBooks && Boolean(goodsUnfollowed(productId, getData()))) || undefined
+        if (qty === 0 && !isFoundSame && !mayAgreeByChance(productId)) return []
         const told = packs ? { ...count, counted: packs } : count
-        const unitCost = qty === 0 ? 0 : undefined
-        return moveByHand({ id, productId, qty, date, reason: 'count', note, unitCost, shelfCount: told })
+        const unitCost = qty === 0 && !isFoundSame ? 0 : undefined
+        return moveByHand({
+          id,
+          productId,
+          qty,
+          date,
+          reason: 'count',
+          note,
+          unitCost,
+          shelfCount: told,
+          isFoundSame,
+        })
       },
     )
     if (written.length > 0) {

@@ -13,6 +13,7 @@ import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testin
 import { isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { saveCount } from './adjustments'
 import { saveProduction } from './production'
 import { expectStockToHold, productNow } from './testing/laws'
 
@@ -97,6 +98,16 @@ it.each([
     await expectStockToHold()
   },
 )
+
+it('leaves in the books what is on the shelf, where a count finds that as it stands after a pause', async () => {
+  await follow(false)
+  const items = [aPurchaseItem({ qty: 100, unitCost: 1_000 })]
+  await savePurchase(aPurchase({ id: 'since', date: isoDay(), items, goodsTotal: 100_000 }))
+  await follow(true)
+  await saveCount([{ productId: 'product', counted: 10 }])
+  expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(10_000)
+  await expectStockToHold()
+})
 
 it('keeps what goods had cost when they are followed again, whatever their recipe costs by then', async () => {
   await seed({ catalog: [aProduct({ id: 'kit', stock: 0, costPrice: 0, recipe: aRecipe({ product: 2 }) })] })
