@@ -71,14 +71,18 @@ export function packRowsProblem(rows: readonly PackRow[], baseUnit: UnitName): s
     const isBegun = [unit, row.per, row.price, row.barcode].some((text) => text.trim())
     if (!isBegun) continue
     if (!unit) return 'اكتب اسم العبوة، أو أزلها.'
+    if (unit === baseUnit) {
+      const wayOut =
+        unit === PIECE
+          ? 'تبيع بها من غير عبوة، فأزل هذه العبوة.'
+          : `لتبيع بما فيها، اجعل الوحدة «${PIECE}»، و«${unit}» عبوة.`
+      return `«${unit}» هي وحدة الصنف نفسها. ${wayOut}`
+    }
     const size = parseQty(row.per)
     const [small, large] = isPartRow(row) ? [unit, baseUnit] : [baseUnit, unit]
     if (size <= 1) return `كم «${small}» في «${large}»؟ اكتب عددًا أكبر من 1، أو أزل العبوة.`
     if (size > MAX_PER_PACK)
       return `أكثر ما في العبوة ${formatNumber(MAX_PER_PACK)}. اجعل الوحدة أكبر من «${baseUnit}».`
-    if (unit === baseUnit) {
-      return `«${unit}» هي وحدة الصنف نفسها. لتبيع بما فيها، اجعل الوحدة «${PIECE}»، و«${unit}» عبوة.`
-    }
     // One that was stored before may stay.
     if (sameUnit(unit, PIECE) && !row.stored && isMostlyPart(unit, baseUnit)) {
       return `«${unit}» أصغر من «${baseUnit}». اجعل الوحدة «${unit}»، و«${baseUnit}» عبوة.`

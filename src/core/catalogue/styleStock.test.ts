@@ -41,6 +41,15 @@ it('counts an overdrawn cell in the pieces but not in the value', () => {
   expect(styleTotals(style, [])).toMatchObject({ minPrice: 0, maxPrice: 0 })
 })
 
+it('adds up goods by the metre as they are measured', () => {
+  const linen = aStyle({
+    colours: ['أبيض'],
+    variants: ['S', 'M'].map((size) => ({ productId: size, size, colour: 'أبيض' })),
+  })
+  const metres = [aProduct({ id: 'S', stock: 12.4 }), aProduct({ id: 'M', stock: 7.3 })]
+  expect(styleTotals(linen, metres)).toMatchObject({ pieces: 19.7, byColour: [{ stock: 19.7 }] })
+})
+
 it('lists the emptiest variants first', () => {
   expect(lowVariants([style], catalog)).toMatchObject([
     { size: 'M', style },

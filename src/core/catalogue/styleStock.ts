@@ -6,6 +6,7 @@ import { addTo, byId, groupBy, NO_ROWS, perRecord, type Rows, rememberLast } fro
 import { compareNames } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { roundQty } from '@/core/values/units'
 
 /** A product that does not track stock shows none, and is neither low nor out. */
 export type StyleCell = StyleVariant & {
@@ -65,7 +66,7 @@ export function styleTotals(style: ProductStyle, catalog: Rows<Product>): StyleF
   const cells = styleCells(style, catalog)
   const prices = cells.map(({ product }) => product.salePrice).sort((a, b) => a - b)
   return {
-    pieces: sumOf(cells, (cell) => cell.stock),
+    pieces: roundQty(sumOf(cells, (cell) => cell.stock)),
     cells: cells.length,
     bySize: Array.from(stockBy('size', style.sizes, cells), ([size, stock]) => ({ size, stock })),
     byColour: Array.from(stockBy('colour', style.colours, cells), ([colour, stock]) => ({ colour, stock })),
@@ -80,7 +81,7 @@ export function styleTotals(style: ProductStyle, catalog: Rows<Product>): StyleF
 function stockBy(side: 'size' | 'colour', listed: readonly string[], cells: readonly StyleCell[]) {
   const stocks = new Map(listed.map((name) => [name, 0]))
   for (const { [side]: name, stock } of cells) if (name) addTo(stocks, name, stock)
-  return stocks
+  return new Map(Array.from(stocks, ([name, stock]) => [name, roundQty(stock)]))
 }
 
 /** A style as one product of the till. It stays the same record until one of its variants changes. */

@@ -45,6 +45,11 @@ it('ranks the sizes by what sold, less returns and discounts', () => {
   ])
 })
 
+it('tells what is left of goods by the metre as they are measured', () => {
+  const catalog = [aProduct({ id: 'M', stock: 12.4 }), aProduct({ id: 'L', stock: 7.3 })]
+  expect(variantSales({ ...question, catalog, styleId: 'shirt' }).byColour).toMatchObject([{ left: 19.7 }])
+})
+
 it('answers for one style alone', () => {
   expect(variantSales({ ...question, styleId: 'shirt' })).toMatchObject({
     pieces: 1,

@@ -120,6 +120,7 @@ function rowsBy(
     key,
     ...sum,
     qty: roundQty(sum.qty),
+    left: roundQty(sum.left),
     sellThrough: sum.qty > 0 ? sum.qty / (sum.qty + sum.left) : 0,
   }))
   return rows.sort((a, b) => b.qty - a.qty || b.amount - a.amount)
