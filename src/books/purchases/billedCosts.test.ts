@@ -191,14 +191,41 @@ it.each<{ event: string; steps: (() => Promise<unknown>)[] }>([
 
 it('puts right what was sold after each of several bills with one slip, whichever is put right first', async () => {
   const told = [older, newer]
-  const sales = []
+  const sales: string[] = []
   for (const [at, tell] of told.entries()) {
     await tell(40_000)
     const items = [anInvoiceLine({ productId: 'product', costAtSale: 40_000 })]
     sales.push(await saveInvoice(anInvoiceInput({ date: daysAgo([7, 2][at] ?? 0), items })))
   }
-  for (const tell of told) await tell(4_000)
-  expect(sales.map((id) => storedRow('invoices', id)?.items[0]?.costAtSale)).toEqual([4_000, 4_000])
+  const [sourceId] = sales
+  const back = [anInvoiceLine({ productId: 'product', costAtSale: 40_000, sourceId, sourceLine: 0 })]
+  sales.push(await saveInvoice(anInvoiceInput({ type: 'return', items: back })))
+  const costs = () => sales.map((id) => storedRow('invoices', id)?.items[0]?.costAtSale)
+  await older(4_000)
+  expect(costs()).toEqual([4_000, 40_000, 4_000])
+  await newer(4_000)
+  expect(costs()).toEqual([4_000, 4_000, 4_000])
+})
+
+it('puts right what was sold before a merge, though the other product had a later bill', async () => {
+  await saveProduct({ id: 'other', name: 'مياه فوارة' })
+  await older(40_000)
+  await newer(9_000, { items: [aPurchaseItem({ productId: 'other', unitCost: 9_000 })] })
+  const items = [anInvoiceLine({ productId: 'product', costAtSale: 40_000 })]
+  const sale = await saveInvoice(anInvoiceInput({ date: daysAgo(2), items }))
+  await mergeProducts('product', 'other')
+  await older(4_000)
+  expect(storedRow('invoices', sale)?.items[0]?.costAtSale).toBe(4_000)
+})
+
+it('leaves what was sold until then at its cost where a bill turns out to be of a later day', async () => {
+  await older(2_000)
+  await newer(3_000)
+  const items = [anInvoiceLine({ productId: 'product', costAtSale: 3_000 })]
+  const sales: string[] = []
+  for (const days of [4, 0]) sales.push(await saveInvoice(anInvoiceInput({ date: daysAgo(days), items })))
+  await bill('older', daysAgo(1), 2_000)
+  expect(sales.map((id) => storedRow('invoices', id)?.items[0]?.costAtSale)).toEqual([3_000, 2_000])
 })
 
 function nameOnlyCups() {
@@ -288,6 +315,13 @@ describe('what was sold before anybody knew its cost', () => {
 
   it.each<{ bill: string; steps: (() => Promise<unknown>)[]; cost?: number }>([
     { bill: 'is typed', steps: [() => told(300)] },
+    {
+      bill: 'is typed, though some had come for free long before',
+      steps: [
+        () => bill('gift', daysAgo(60), 0, { items: [aPurchaseItem({ productId: 'vanilla', unitCost: 0 })] }),
+        () => told(300),
+      ],
+    },
     { bill: 'brought only others at first', steps: [() => bill('first', isoDay(), 2_000), () => told(300)] },
     { bill: 'is corrected', steps: [() => told(3_000), () => told(300)] },
     {

@@ -20,7 +20,9 @@ import { trailByCollection } from '@/core/records/trail'
 import { planCostBackfill } from '@/core/reports/costBackfill'
 import { costScopeOf, shouldCost } from '@/core/reports/costCoverage'
 import { salesWith, unnamedCost } from '@/core/sales/ingredientCosts'
+import type { InvoiceRecord } from '@/core/sales/invoice'
 import { ASKED_FOR_DAYS } from '@/core/stock/foundGoods'
+import { firstIdOf } from '@/core/stock/merge/mergedLine'
 import { unitsNow, unitsNowIn } from '@/core/stock/recounts'
 import { addDays, isoDay, isoTime, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -107,10 +109,12 @@ function costAfter({ product, before, after }: BilledGoods): MoneyAmount | undef
   return costPrice > 0 || isForgotten ? costPrice : undefined
 }
 
-/** What was sold since the newest bill has the cost that this told, and since a new one that of the product. */
+/** What was sold since the newest bill has the cost that this told, and since the next one that of the product. */
 function toldByNewest({ product, before, after }: BilledGoods, to: MoneyAmount): readonly ChangedCost[] {
-  // A new one may be of an earlier day, or stand in the place of one that was deleted.
-  const told = after && isNews(after, product) ? { ...after, costPrice: product.costPrice } : before
+  // It may be of an earlier day, stand in the place of one that was deleted, or have had a wrong day.
+  const isNext =
+    after && (!before || (after.bill.id !== before.bill.id && newestFirst(after.bill, before.bill) < 0))
+  const told = isNext ? { ...after, costPrice: product.costPrice } : before
   if (!told?.costPrice || told.costPrice === to) return NO_ROWS
   const { bill, costPrice: from } = told
   return [{ bill, productId: product.id, from, to, isFirst: hasToldFirst(bill, product) }]
@@ -133,9 +137,18 @@ function toldByOlder(
     const isAnew = (other: Purchase) => !after && isSameDelivery(other, bill, productId)
     const [from, to] = [costOn(bill), after ? costOn(after) : costOn(...later.filter(isAnew))]
     if (!from || !to || from === to) return NO_ROWS
-    const until = later.sort(newestFirst).findLast((other) => !isAnew(other) && costOn(other))
+    // What was sold before a merge had its cost from bills of its own product alone.
+    const isNext = (other: Purchase) => !isAnew(other) && namesSameGoods(other, bill, productId)
+    const until = later.sort(newestFirst).findLast((other) => isNext(other) && costOn(other))
     return [{ bill, until, productId, from, to, isFirst: hasToldFirst(bill, product) }]
   })
+}
+
+function namesSameGoods(one: Purchase, other: Purchase, productId: RecordId): boolean {
+  const [ids = NO_ROWS, others] = [one, other].map(({ items }) =>
+    items.filter((line) => line.productId === productId).map(firstIdOf),
+  )
+  return ids.some((id) => others?.includes(id))
 }
 
 /** The deleted bill in whose place that one is typed. */
@@ -164,8 +177,8 @@ async function tellFirstCosts(): Promise<void> {
     const { catalog, invoices, purchases, settings, stockMoves } = getData()
     // A service may have cost nothing then.
     if (!shouldCost(id, costScopeOf(settings, catalog))) continue
-    // A bill may be back from the trash, or typed anew, long after that.
-    const { date: toldOn = isoDay() } = documentsOfProduct(id, purchases).at(-1) ?? {}
+    // The bill that tells it may be back from the trash, or typed anew, long after that.
+    const { date: toldOn = isoDay() } = newestCost(id, { purchases, stockMoves })?.bill ?? {}
     const before = laterDay(addDays(toldOn, -ASKED_FOR_DAYS), settings?.booksClosedThrough ?? '')
     const uncosted = uncostedSales(invoices).get(id)
     if (!uncosted?.some(({ date }) => date > before)) continue
@@ -226,14 +239,26 @@ function correctSince(writes: WriteBatch, bill: Purchase, goods: readonly Change
   const unitsOn = unitsNowIn(stockMoves)
   correctSales(
     writes,
-    changes.flatMap(({ productId, from, to, isFirst, until }) =>
-      salesWith(productId, invoices)
-        .filter((sale) => isFirst || newestFirst(sale, bill) < 0)
-        .filter((sale) => !until || newestFirst(sale, until) > 0)
-        .map((sale) => {
+    changes.flatMap(({ productId, from, to, isFirst, until }) => {
+      const wasSoldThen = (sale: InvoiceRecord) =>
+        (isFirst || newestFirst(sale, bill) < 0) && (!until || newestFirst(sale, until) > 0)
+      return salesWith(productId, invoices)
+        .flatMap(soldWith)
+        .filter(({ sale }) => wasSoldThen(sale))
+        .map(({ invoiceId, places, sale }) => {
           const units = unitsOn(sale, { productId, qty: 1 })
-          return { invoiceId: sale.id, productId, from: from * units, to: to * units }
-        }),
-    ),
+          return { invoiceId, productId, places, from: from * units, to: to * units }
+        })
+    }),
   )
+}
+
+type SoldWith = Pick<SoldCost, 'invoiceId' | 'places'> & { readonly sale: InvoiceRecord }
+
+/** The sale that took the goods of a document. What came back was sold with others, each for some of its lines. */
+function soldWith(document: InvoiceRecord): SoldWith | readonly SoldWith[] {
+  const { id: invoiceId, type, items } = document
+  if (type !== 'return') return { invoiceId, sale: document }
+  const saleAt = (at: number) => storedRow('invoices', items[at]?.sourceId ?? '') ?? document
+  return Array.from(groupBy([...items.keys()], saleAt), ([sale, places]) => ({ invoiceId, places, sale }))
 }

@@ -38,13 +38,14 @@ function madeAtOtherCosts(): readonly Recosted[] {
   const lately = addDays(today, -PUT_RIGHT_WITHIN_DAYS)
   return made.flatMap((before) => {
     const { date, qty, unitCost = 0, uncounted = NO_ROWS } = before
+    if (isInClosedPeriod(date)) return NO_ROWS
     // A cost that was there at the baking may have been right for months: from the next day on, the new one may be the slip.
     const isSettled = (goods: UncountedGoods) =>
       goods.cost > 0 &&
       (goods.learntOn ? goods.learntOn < lately : date < today) &&
       isSameUnitCost(goods.cost, costBilled(goods) ?? goods.cost)
     const costed = uncounted.map((goods) => (isSettled(goods) ? goods : atCostNow(goods, before)))
-    if (costed.every((goods, at) => goods === uncounted[at]) || isInClosedPeriod(date)) return NO_ROWS
+    if (costed.every((goods, at) => goods === uncounted[at])) return NO_ROWS
     const known = Math.max(0, unitCost + (worthOf(costed) - worthOf(uncounted)) / qty)
     return { before, after: { ...before, unitCost: roundUnitCost(known), uncounted: costed } }
   })
