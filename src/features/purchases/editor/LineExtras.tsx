@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { Books } from '@/core/books'
-import { baseUnitOf, type ProductPack, packPrice } from '@/core/catalogue/packs'
+import { baseUnitOf, type ProductPack, packCost, packPrice } from '@/core/catalogue/packs'
 import { likelyCost, unitPriced } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { asBilled, asWithout } from '@/core/purchases/asBilled'
@@ -12,6 +12,7 @@ import { isFarMore } from '@/core/values/numbers'
 import { OtherUnitHint } from '@/features/catalogue/OtherUnitHint'
 import { type UnitChoice, useUnitChoice } from '@/features/sales/editor/useUnitChoice'
 import { getData, useData } from '@/store/state/snapshot'
+import { useUnitMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
@@ -72,13 +73,36 @@ function FarAboveSale({ line, product }: Pick<LineExtrasProps, 'line' | 'product
   const cost = parseUnitCost(line.cost, decimals, line.exactCost) * rate
   // Goods that become a product with this bill sell for what is typed beside them.
   const salePrice = product ? product.salePrice : parseMoney(line.salePrice, homeDecimals)
-  if (!isTyped || !isSaleTyped || !isFarMore(cost, salePrice)) return null
+  if (!isTyped || !isSaleTyped) return null
+  if (!isFarMore(cost, salePrice)) return product ? <FarAboveLast line={line} product={product} /> : null
   const unit = baseUnitOf(product ?? {})
   return (
     <Hint tone={c.warn}>
       {`السعر أعلى بكثير من سعر بيع «${unit}». اكتب الكمية وسعر الشراء لكل «${unit}»، لا للعبوة.`}
     </Hint>
   )
+}
+
+type FarAboveLastProps = { line: PurchaseFormLine; product: Product; pack?: ProductPack }
+
+/** Flour has no sale price to doubt it by, and what is baked of it would cost as much. */
+function FarAboveLast({ line, product, pack }: FarAboveLastProps) {
+  const { c } = useTheme()
+  const { saved } = useHeldForm().get()
+  const supplier = useFormValue((form) => form.supplier)
+  const rate = useFormValue(rateOf)
+  const decimals = useFormValue(billDecimals)
+  const written = useUnitMoneyText()
+  const isTyped = useIsTyped(line.cost, line.auto)
+  const cost = parseUnitCost(line.cost, decimals, line.exactCost) * rate
+  const last = useData((books) => {
+    const costed = isTyped && asCosted(product, line, { saved, supplier }, books)
+    // That of a sack is doubted beside its unit.
+    const isOfOther = costed && unitPriced(cost, pack, costed)
+    const known = costed && !isOfOther ? packCost(costed, pack) : 0
+    return isFarMore(cost, known) ? known : undefined
+  })
+  return last ? <Hint tone={c.warn}>{`السعر أضعاف ما كان آخر مرة (${written(last)}). تأكّد منه.`}</Hint> : null
 }
 
 type UnitFieldProps = Omit<LineExtrasProps, 'takesExpiry'> & { choice: UnitChoice }
@@ -115,6 +139,7 @@ function UnitField({ line, product, actions, choice }: UnitFieldProps) {
           }}
         />
       )}
+      {product && <FarAboveLast line={line} product={product} pack={chosen} />}
     </>
   )
 }

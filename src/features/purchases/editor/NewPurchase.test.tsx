@@ -200,6 +200,23 @@ it('doubts the price of a sack for goods of which nobody has said what one holds
   expect(screen.queryByText(doubt)).toBeNull()
 })
 
+it.each([
+  { goods: 'by the kilo', unit: 'كغ', packs: undefined },
+  { goods: 'that also come by the sack', unit: 'كغ', packs: [{ unit: 'شوال', per: 50 }] },
+])('doubts a digit too many in the price of goods $goods that are for no sale', async ({ unit, packs }) => {
+  const flour = aProduct({ name: 'دقيق', unit, packs, salePrice: 0, costPrice: 2_000 })
+  await openTestBusiness({ catalog: [flour] })
+  await renderAsync(<NewPurchase />)
+  await choose('دقيق')
+  const typePrice = (price: string) =>
+    fireEventAsync.changeText(screen.getByLabelText('سعر الشراء، دقيق'), price)
+  const doubt = /^السعر أضعاف ما كان آخر مرة \(2 /
+  await typePrice('20')
+  expect(await screen.findByText(doubt)).toBeOnTheScreen()
+  await typePrice('2.2')
+  expect(screen.queryByText(doubt)).toBeNull()
+})
+
 it('doubts it for a new product too, by the sale price that is typed beside it', async () => {
   await renderAsync(<NewPurchase />)
   await fireEventAsync.press(await screen.findByRole('button', { name: 'اختر الصنف' }))
