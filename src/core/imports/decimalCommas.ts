@@ -23,18 +23,16 @@ const POINTED = /\p{Nd}\.\p{Nd}/u
 type Rows = readonly (readonly string[])[]
 
 /**
- * The rows with points before all decimals. One program wrote all figures of a text file, and its delimiter tells of it;
- * the columns of a workbook may come from anywhere, and each tells of itself alone.
+ * The rows with points before all decimals. One program wrote all figures of a text file, and its delimiter tells of it; the columns of
+ * a workbook may come from anywhere, and each tells of itself alone where they differ.
  */
 export function withDecimalPoints(rows: Rows, mapping: ColumnMapping, delimiter?: string): Rows {
   const columns = [...mapping.keys()].filter((column) => FIGURES.has(mapping.get(column)))
-  const alike = delimiter === undefined ? columns.map((column) => [column]) : [columns]
-  const hasCommas = (of: readonly number[]) =>
-    tellsOfCommas(
-      rows.flatMap((row) => of.map((column) => row[column] ?? '')),
-      delimiter,
-    )
-  const pointed = new Set(alike.filter(hasCommas).flat())
+  const figuresIn = (of: readonly number[]) => rows.flatMap((row) => of.map((column) => row[column] ?? ''))
+  const isPlain = (figure: string) => !POINTED.test(figure) && !GROUPED.test(figure)
+  const differ = delimiter === undefined && !figuresIn(columns).every(isPlain)
+  const alike = differ ? columns.map((column) => [column]) : [columns]
+  const pointed = new Set(alike.filter((of) => tellsOfCommas(figuresIn(of), delimiter)).flat())
   if (pointed.size === 0) return rows
   return rows.map((row) => row.map((cell, column) => (pointed.has(column) ? withPoint(cell) : cell)))
 }

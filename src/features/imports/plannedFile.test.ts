@@ -56,6 +56,18 @@ it('tells what commas mean in each column of a workbook, whose numbers have none
   })
 })
 
+it('reads a column whose commas may mean either as the others of its workbook', async () => {
+  await openTestBusiness({ catalog: [] })
+  const cells = [
+    ['الاسم', 'سعر البيع', 'الكمية'],
+    ['طماطم', '12,5', '6,250'],
+    ['خيار', '8', '14,125'],
+  ]
+  const book = utils.book_new(utils.aoa_to_sheet(cells))
+  const { plan } = await plannedOf('products', new Uint8Array(write(book, { type: 'array' })))
+  expect(plan).toMatchObject({ rows: [{ salePrice: 12_500, stock: 6.25 }, { stock: 14.125 }] })
+})
+
 it.each([
   { shown: 'the month first', cells: ['3/7/2027', '', '12/31/2026'], days: ['2027-03-07', '', '2026-12-31'] },
   { shown: 'the day first', cells: ['3/7/2027', '31/12/2026'], days: ['2027-07-03', '2026-12-31'] },
