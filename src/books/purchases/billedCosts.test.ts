@@ -12,7 +12,6 @@ import type { InvoiceLine } from '@/core/sales/invoice'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
-import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deletePurchase } from './deletePurchase'
@@ -252,11 +251,6 @@ it.each<{ bill: string; steps: (() => Promise<unknown>)[]; cost: number }>([
   {
     bill: 'deleted and typed anew',
     steps: [() => deletePurchase('newer'), () => bill('again', daysAgo(5), 4_500)],
-    cost: 4_500,
-  },
-  {
-    bill: 'corrected without a line',
-    steps: [() => setDatabaseLine({ state: 'unreachable' }), () => newer(4_500)],
     cost: 4_500,
   },
   {

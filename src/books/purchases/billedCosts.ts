@@ -213,6 +213,8 @@ type ChangedCost = Omit<SoldCost, 'invoiceId'> &
 
 /** What was sold since that bill at the old costs of its goods, as they are or in dishes. */
 function correctSince(writes: WriteBatch, bill: Purchase, goods: readonly ChangedCost[]): void {
+  // Another phone may have corrected other lines of these sales.
+  if (!knowsDocuments()) return
   const { catalog = NO_ROWS, invoices = NO_ROWS, stockMoves } = getData()
   const [before, after] = (['from', 'to'] as const).map((when) => {
     const costs = new Map(goods.map((cost) => [cost.productId, { costPrice: cost[when] }]))
