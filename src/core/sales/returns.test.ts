@@ -86,7 +86,7 @@ it.each([
   const sales = [
     saleOf([4], { id: 'old', date: '2024-05-01' }),
     saleOf([2], { id: 'new', date: '2024-05-02' }),
-    saleOf([9], { id: 'taxed', taxRate: 5 }),
+    saleOf([9], { id: 'taxed', date: '2024-04-30', taxRate: 5 }),
   ]
   const [group] = groupReturnable(returnableLines(sales, 'customer-1'))
   expect(group && allocateReturn(group, qty).map((part) => `${part.invoiceId} ${part.qty}`)).toEqual(taken)

@@ -266,7 +266,7 @@ function packLeft({ pack, remaining }: Pick<ReturnableLine, 'pack' | 'remaining'
   return pack && packsIn(remaining, pack.per) >= 1 ? pack : undefined
 }
 
-/** The groups that the return screen lists, by name. Money that a client released is no goods. */
+/** The groups that the return screen lists: by name, and the newest sale first within one. Money that a client released is no goods. */
 export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGroup[] {
   const groups: ReturnableGroup[] = []
   for (const [key, alike] of groupBy(lines, (line) =>
@@ -305,7 +305,7 @@ export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGro
       lines,
     })
   }
-  return groups.sort((a, b) => compareNames(a.name, b.name))
+  return groups.sort((a, b) => compareNames(a.name, b.name) || newestSaleFirst(a.lines[0], b.lines[0]))
 }
 
 function packOfPieces(pieces: Pieces, { unit: sold, per }: Partial<PackSize>): PackSize | undefined {
@@ -321,11 +321,11 @@ function packOfPieces(pieces: Pieces, { unit: sold, per }: Partial<PackSize>): P
 const partOf = ({ pack }: ReturnableLine) => (pack && pack.per < 1 ? pack.unit : '')
 
 function newestLineFirst(a: ReturnableLine, b: ReturnableLine): number {
-  return (
-    compareText(b.invoiceDate, a.invoiceDate) ||
-    compareText(b.invoiceCreatedAt, a.invoiceCreatedAt) ||
-    b.lineIndex - a.lineIndex
-  )
+  return newestSaleFirst(a, b) || b.lineIndex - a.lineIndex
+}
+
+function newestSaleFirst(a: ReturnableLine | undefined, b: ReturnableLine | undefined): number {
+  return compareText(b?.invoiceDate, a?.invoiceDate) || compareText(b?.invoiceCreatedAt, a?.invoiceCreatedAt)
 }
 
 /** Takes a quantity from the newest sales first, as far as they reach. */

@@ -17,10 +17,12 @@ import {
   withUnitToggled,
 } from '@/core/sales/returnPicks'
 import type { ReturnableLine } from '@/core/sales/returns'
+import { isolate } from '@/core/values/arabicText'
+import { formatDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { storedRow, useData } from '@/store/state/snapshot'
-import { useHasModule } from '@/store/views/settings'
+import { useHasModule, useSetting } from '@/store/views/settings'
 import { TickBox } from '@/ui/controls/TickBox'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { UnitPicker } from '@/ui/forms/UnitPicker'
@@ -39,11 +41,16 @@ type GroupRowProps = OfferedGroup & {
   symbol: string
   /** Why it can't come back together with the goods picked so far. */
   refusal?: string
+  /** The same goods are offered at another price too. */
+  hasNamesake: boolean
   onChange: (pick: ReturnPick) => void
 }
 
+const MOST_DAYS = 3
+
 /** One item at one price: how many come back, which devices, and in what state. */
-export function GroupRow({ group, out, pick, decimals, symbol, refusal, onChange }: GroupRowProps) {
+export function GroupRow(props: GroupRowProps) {
+  const { group, out, pick, decimals, symbol, refusal, hasNamesake, onChange } = props
   const { c } = useTheme()
   const blocked = refusal !== undefined
   const name = group.name.trim() || 'صنف'
@@ -90,6 +97,7 @@ export function GroupRow({ group, out, pick, decimals, symbol, refusal, onChange
               </>
             )}
           </Text>
+          {hasNamesake && <SoldOn lines={group.lines} />}
           {project && <Muted size={12}>{project.name}</Muted>}
         </View>
         <View>
@@ -160,6 +168,14 @@ export function GroupRow({ group, out, pick, decimals, symbol, refusal, onChange
 /** What was printed or built for the customer comes back as the paper or the boards that it took off the shelf. */
 const isMadeToOrder = ({ invoiceId, lineIndex }: ReturnableLine) =>
   storedRow('invoices', invoiceId)?.items[lineIndex]?.recipe !== undefined
+
+/** By which he knows at what price they went, where that changes from day to day. */
+function SoldOn({ lines }: { lines: readonly ReturnableLine[] }) {
+  const format = useSetting('dateFormat')
+  const days = [...new Set(lines.map(({ invoiceDate }) => isolate(formatDay(invoiceDate, format))))]
+  const named = days.slice(0, MOST_DAYS).join('، ')
+  return <Muted size={12}>{`بيع في ${named}${days.length > MOST_DAYS ? ' وقبلها' : ''}`}</Muted>
+}
 
 type UnitLineProps = { device: UnitOut; isPicked: boolean; disabled: boolean; onPress: () => void }
 

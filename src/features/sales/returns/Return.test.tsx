@@ -139,6 +139,27 @@ it('brings goods of a project back apart from the same goods of her other sales'
   expect(getData().invoices).toContainEqual(expect.objectContaining({ type: 'return', projectId: 'villa' }))
 })
 
+it('tells goods of changing prices apart by the days on which they were sold, the newest first', async () => {
+  const sold = [
+    { date: '2026-03-01', unitPrice: 30_000 },
+    { date: '2026-03-02', unitPrice: 28_500 },
+    { date: '2026-03-03', unitPrice: 30_000 },
+    { date: '2026-03-04', unitPrice: 31_000 },
+  ]
+  const invoices = sold.map(({ date, unitPrice }) =>
+    anInvoice({ id: date, date, items: [anInvoiceLine({ name: 'طماطم', unitPrice }), charger] }),
+  )
+  await openTestBusiness({ customers: [aCustomer()], invoices })
+  await renderAsync(<Return customerId="customer-1" />)
+  const rows = screen.getAllByLabelText('طماطم')
+  const told = [/31\D.*04\/03\/2026/, /30\D.*03\/03\/2026.*01\/03\/2026/, /28\.5\D.*02\/03\/2026/]
+  expect(rows).toHaveLength(told.length)
+  told.forEach((text, at) => {
+    expect(rows[at]).toHaveTextContent(text)
+  })
+  expect(screen.getByLabelText('شاحن')).not.toHaveTextContent(/2026/)
+})
+
 it('takes back a whole box that was sold before its unit had a name', async () => {
   const boxes = { id: 'pills', name: 'أقراص', unit: undefined, stock: 5, costPrice: 9_000, salePrice: 20_000 }
   await openTestBusiness({ catalog: [aProduct(boxes)] })

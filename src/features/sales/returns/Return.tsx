@@ -2,7 +2,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { byId, NO_ROWS } from '@/core/records/lists'
+import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { customerLabel } from '@/core/sales/invoice'
 import { firstPick, type OfferedGroup } from '@/core/sales/returnPicks'
@@ -80,6 +80,7 @@ function Goods({ offered, draft }: { offered: readonly OfferedGroup[]; draft: Re
   const drawn = new Set(found.slice(0, MOST_DRAWN))
   // What is picked stays in view, since it will be saved whatever the search says.
   const shown = offered.filter((offer) => drawn.has(offer) || draft.picks.get(offer.group.key)?.qty)
+  const byName = groupBy(offered, ({ group }) => group.name)
 
   return (
     <>
@@ -102,6 +103,7 @@ function Goods({ offered, draft }: { offered: readonly OfferedGroup[]; draft: Re
           decimals={decimals}
           symbol={symbol}
           refusal={draft.whyApart(group)}
+          hasNamesake={(byName.get(group.name) ?? NO_ROWS).length > 1}
           onChange={(pick) => draft.setPick(group.key, pick)}
         />
       ))}
