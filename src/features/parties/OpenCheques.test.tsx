@@ -3,22 +3,28 @@ import { fireEvent, render, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
 
 import { aCheque } from '@/core/money/testing/fixtures'
-import { aCustomer, aSupplier } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, aSupplier } from '@/core/sales/testing/fixtures'
 import { openTestBusiness } from '@/store/testing/testBusiness'
+import { Collections } from './collect/Collections'
 import { CustomerScreen } from './customer/CustomerScreen'
 import { SupplierScreen } from './supplier/SupplierScreen'
 
-it("names a cheque on its customer's page until it is cleared", async () => {
+it.each([
+  { where: "its customer's page", page: <CustomerScreen id="c" opening={{}} /> },
+  { where: "the collector's list", page: <Collections /> },
+])('names a cheque on $where until it is cleared', async ({ page }) => {
   const his = { kind: 'received', partyType: 'customer', partyId: 'c' } as const
   await openTestBusiness({
+    settings: { modules: ['collections'] },
     customers: [aCustomer({ id: 'c' })],
+    invoices: [anInvoice({ customerId: 'c', total: 50_000 })],
     cheques: [
       aCheque({ ...his, id: 'in hand', amount: 50_000 }),
       aCheque({ ...his, id: 'cleared', amount: 60_000, status: 'cleared' }),
       aCheque({ ...his, id: "another's", amount: 70_000, partyId: 'other' }),
     ],
   })
-  render(<CustomerScreen id="c" opening={{}} />)
+  render(page)
   expect(screen.getAllByText(/^صك مقبوض/)).toHaveLength(1)
   expect(screen.getByText(/^صك مقبوض معلّق: 50/)).toBeTruthy()
 })

@@ -1,14 +1,14 @@
 import { router } from 'expo-router'
 import { View } from 'react-native'
 
-import { CHEQUE_KIND_LABEL, CHEQUE_STATUS_LABEL, type ChequeKind, isOpenCheque } from '@/core/money/cheques'
+import { CHEQUE_KIND_LABEL, CHEQUE_STATUS_LABEL, type ChequeKind } from '@/core/money/cheques'
 import { mayBeSameCheque } from '@/core/parties/chequeDuplicates'
 import type { RecordId } from '@/core/records/record'
 import { dayAndMonth, isoDay } from '@/core/values/days'
 import { type MoneyAmount, toDecimalString } from '@/core/values/money'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useTakenForCheque } from '@/store/views/duplicates'
-import { useCheques } from '@/store/views/lists'
+import { useOpenCheques } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
 import { Hint } from '@/ui/forms/Hint'
@@ -17,13 +17,10 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 
 type OpenChequesProps = { kind: ChequeKind; partyId: RecordId | undefined }
 
-const useOpenCheques = ({ kind, partyId }: OpenChequesProps) =>
-  useCheques()?.filter((cheque) => cheque.kind === kind && cheque.partyId === partyId && isOpenCheque(cheque))
-
 /** A cheque lowers no debt before it is cleared. Without a word of it, the same money would be asked for twice. */
 export function OpenCheques({ kind, partyId }: OpenChequesProps) {
   const written = useMoneyText()
-  const open = useOpenCheques({ kind, partyId })
+  const open = useOpenCheques(kind, partyId)
   if (!open?.length) return null
   return (
     <View>
@@ -41,7 +38,7 @@ export function OpenCheques({ kind, partyId }: OpenChequesProps) {
 /** Of money that is typed by hand: its cheque would stay open, and clearing that later would count the money again. */
 export function useSameChequeWarning(party: OpenChequesProps) {
   const written = useMoneyText()
-  const open = useOpenCheques(party)
+  const open = useOpenCheques(party.kind, party.partyId)
   return (method: string, amount: MoneyAmount): string | undefined => {
     const money = { partyId: party.partyId, method, amount, date: isoDay() }
     if (!open?.some((cheque) => mayBeSameCheque(cheque, money))) return undefined

@@ -3,8 +3,9 @@
 import { COLLECTIONS, type CollectionName } from '@/core/books'
 import type { CategoryKind } from '@/core/expenses/category'
 import { BACKUP_NUDGE, EVERYDAY_COLLECTIONS, unbackedChanges } from '@/core/imports/unbackedChanges'
+import { type Cheque, type ChequeKind, isOpenCheque } from '@/core/money/cheques'
 import { chequeUnderNameNow, underNameNow } from '@/core/parties/nameNow'
-import { byId } from '@/core/records/lists'
+import { byId, groupedBy } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { isResting, upcomingRuns } from '@/core/sales/recurring'
 import { compareNames, compareText } from '@/core/values/arabicText'
@@ -29,6 +30,16 @@ export const useWorkers = listHook('workers')
 /** Under the names that their parties bear now. */
 export const useCheques = viewHook(({ cheques, customers, suppliers }) =>
   cheques?.map((cheque) => chequeUnderNameNow(cheque, { customers, suppliers })),
+)
+
+const openChequesByParty = groupedBy((cheque: Cheque) => (isOpenCheque(cheque) ? cheque.partyId : undefined))
+
+export const useOpenCheques = viewHook(({ cheques }, kind: ChequeKind, partyId: RecordId | undefined) =>
+  partyId
+    ? openChequesByParty(cheques)
+        .get(partyId)
+        ?.filter((cheque) => cheque.kind === kind)
+    : undefined,
 )
 
 /** With their stock now. */

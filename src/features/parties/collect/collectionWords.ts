@@ -1,10 +1,12 @@
 /** What the collector's list says of its rows. */
 
 import { groupKey } from '@/core/catalogue/priceLists'
-import type { ById } from '@/core/records/lists'
+import { CHEQUE_KIND_LABEL, CHEQUE_STATUS_LABEL, type Cheque } from '@/core/money/cheques'
+import type { ById, Rows } from '@/core/records/lists'
 import { compareNames } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
 import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import type { CollectionRow } from '@/core/wholesale/collections'
 
 /** Two spellings of one group are one, shown as it was first met. */
@@ -24,6 +26,17 @@ export function debtAgeLine(
   const age = days === 0 ? 'منذ اليوم' : `منذ ${counted(days, NOUNS.day)}`
   const routeNames = routeIds.flatMap((id) => routes.get(id)?.name ?? []).join('، ')
   return [since && age, routeNames].filter(Boolean).join(' · ')
+}
+
+/** Of the cheques that he has given, and the bank has yet to pay. */
+export function openChequesLine(
+  cheques: Rows<Pick<Cheque, 'amount'>>,
+  withSymbol: (amount: MoneyAmount) => string,
+): string | undefined {
+  if (!cheques?.length) return undefined
+  const one = `${CHEQUE_KIND_LABEL.received} ${CHEQUE_STATUS_LABEL.pending}`
+  const sum = sumOf(cheques, ({ amount }) => amount)
+  return `${cheques.length === 1 ? one : 'صكوك مقبوضة معلّقة'}: ${withSymbol(sum)}`
 }
 
 export function debtSentence(
