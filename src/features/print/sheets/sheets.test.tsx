@@ -109,6 +109,18 @@ it('names the return for which money is given back', () => {
   }
 })
 
+it.each([
+  { label: 'تسوية', note: 'خصم عن بضاعة تالفة', told: 'تسوية · خصم عن بضاعة تالفة' },
+  { label: 'فرق صرف', note: 'فرق صرف على الدفعة', told: 'فرق صرف على الدفعة' },
+  { label: 'فاتورة مورّد', note: 'فاتورة شراء 12', href: '/purchase/p', told: 'فاتورة مورّد' },
+])('explains what has no paper of its own on a statement: $told', ({ told, ...movement }) => {
+  const line = { key: 'a', date: '2026-03-10', ...movement, debit: 0, credit: 1_000, balance: -1_000 }
+  const props = { name: 'سالم', lines: [line], to: '2026-03-10' }
+  for (const party of ['customer', 'supplier'] as const) {
+    expect(textOf(drawn({ kind: 'statement', party, props }))).toContain(`10/03/2026${told}1-1`)
+  }
+})
+
 it('gives every document the head of the chosen layout', () => {
   const chips = ['classic', 'minimal', 'letterhead'].map((template) => {
     const head = drawn(closing, { template }).split('<table')[0] ?? ''

@@ -129,6 +129,12 @@ function ForeignOwed({ currency, owed, estimated }: ForeignPayable): ReactNode {
   )
 }
 
+/** With its note, unless it has a paper of its own, which tells that. A note may begin with the words of the label. */
+function titleOf({ label, note, href }: StatementLine): string[] {
+  if (!note || href) return [label]
+  return note.startsWith(label) ? [note] : [label, note]
+}
+
 /** By which the supplier finds a bill or a payment in his own books. */
 function foundBy({ numbers: { ours, his } = {}, foreign }: StatementLine): ReactNode[] {
   return [
@@ -167,15 +173,15 @@ function Lines({ lines, columns, setting }: LinesProps): ReactNode {
   const amount = (value: MoneyAmount) =>
     value !== 0 && <Amount minor={value} decimals={decimals} places={places} />
   const movement = (line: StatementLine) => {
-    const { date, label, ref, debit, credit } = line
-    const about = [...foundBy(line), paidWords(line, decimals)].filter(Boolean)
+    const { date, ref, debit, credit } = line
+    const [title, ...about] = [...titleOf(line), ...foundBy(line), paidWords(line, decimals)].filter(Boolean)
     return (
       <>
         <td style={{ ...cell, whiteSpace: 'nowrap', color: soft }}>
           <N>{formatDay(date, dateFormat)}</N>
         </td>
         <td style={cell}>
-          {label}
+          {title}
           {ref && (
             <>
               {' '}
