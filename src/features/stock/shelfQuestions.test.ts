@@ -63,7 +63,8 @@ it('asks once of all that is deleted together, and again of what comes meanwhile
 })
 
 it('asks again where the app was closed before he answered, and then no more', async () => {
-  await openTestBusiness({ catalog: [aProduct({ id: 'rice', name: 'أرز', stock: 20, costPrice: 100 })] })
+  const rice = aProduct({ id: 'rice', name: 'أرز', unit: 'كغ', stock: 20, costPrice: 100 })
+  await openTestBusiness({ catalog: [rice] })
   const first = askAboutShelves()
   await saveInvoice(anInvoiceInput({ id: 'sale', items: [anInvoiceLine({ productId: 'rice', qty: 5 })] }))
   await nextMoment()
@@ -74,7 +75,8 @@ it('asks again where the app was closed before he answered, and then no more', a
   openAlerts()[0]?.answer()
 
   const second = askAboutShelves()
-  expect(openAlerts()).toMatchObject([{ title: 'كم من «أرز» على الرف الآن؟' }])
+  const buttons = [{ text: '20 كغ، حسب العدّ' }, { text: '25 كغ، تحركت بعد العدّ' }]
+  expect(openAlerts()).toMatchObject([{ title: 'كم من «أرز» على الرف الآن؟', buttons }])
   await answer(0)
   expect(stockOf('rice')).toBe(20)
   second()

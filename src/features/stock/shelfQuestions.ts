@@ -4,8 +4,7 @@
  */
 import { type FoundDifference, onFoundDifferences } from '@/books/stock/foundDifferences'
 import { leaveAsFound } from '@/books/stock/settleCounts'
-import { roundStock } from '@/core/catalogue/product'
-import { inParts } from '@/core/catalogue/unitWords'
+import { withUnit } from '@/core/catalogue/unitWords'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { isolate } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
@@ -147,7 +146,7 @@ function questionOf(found: readonly FoundDifference[]) {
     const product = productNow(id)
     const gain = sumOf(differences, (difference) => difference.gain)
     if (!product || roundQty(gain) === 0) return []
-    const told = (qty: Quantity) => inParts(qty, product) ?? roundStock(qty)
+    const told = (qty: Quantity) => withUnit(qty, product)
     return { name: product.name, moved: told(product.stock), asFound: told(product.stock - gain) }
   })
   const [first] = shelves

@@ -1,8 +1,10 @@
 import { memo, useCallback } from 'react'
 import { Platform, StyleSheet } from 'react-native'
-import { packedName } from '@/core/catalogue/packs'
+import { PIECE, packedName } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
 import { isAsSaved, isInOlderUnit } from '@/core/stock/unsavedLines'
 import { formatMoney, lineTotal, parseMoney } from '@/core/values/money'
+import { sameUnit } from '@/core/values/units'
 import { LineHead } from '@/features/catalogue/picker/LineHead'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
@@ -31,8 +33,8 @@ type LineCardProps = {
 
 type FiguresProps = LineCardProps & {
   line: EditLine
-  /** Of goods that are counted in another by now. */
-  soldUnit: string | undefined
+  /** Where nothing else on the line names it, and it is no piece. */
+  soldUnit: string | null | undefined
 }
 
 /** One line: what is sold, its quantity times its price, and its devices. */
@@ -47,7 +49,7 @@ export const LineCard = memo((props: LineCardProps) => {
   if (!line) return null
   const before = isAsSaved(line) ? line.saved?.unit : undefined
   const isOfToday = before === product?.unit || (product?.unit && !isOlder)
-  const soldUnit = line.pack || isOfToday ? undefined : before
+  const unit = isOfToday ? product && onlyUnitOf(product) : before
 
   return (
     <Card style={[styles.card, SKIPPED_OFF_SCREEN]}>
@@ -57,7 +59,7 @@ export const LineCard = memo((props: LineCardProps) => {
         isRemovable={isRemovable}
         actions={actions}
       />
-      <Figures {...props} line={line} soldUnit={soldUnit} />
+      <Figures {...props} line={line} soldUnit={line.pack ? undefined : unit} />
       {takesFromShelf && product && <ShelfNote line={line} product={product} />}
       {product && !line.units && <SoldUnitField line={line} product={product} actions={actions} />}
       {(line.units || (sellsDevices && product?.serialized)) && (
@@ -70,6 +72,9 @@ export const LineCard = memo((props: LineCardProps) => {
     </Card>
   )
 })
+
+/** Where there are packs to choose from, their field says it. */
+const onlyUnitOf = ({ unit, packs }: Product) => (packs?.length || sameUnit(unit, PIECE) ? undefined : unit)
 
 function Figures({ line, soldUnit, isLast, mayChangePrice, actions, focus }: FiguresProps) {
   const { decimals } = useHeldForm().get()

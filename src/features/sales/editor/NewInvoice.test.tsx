@@ -115,20 +115,21 @@ it('takes his credit off before it warns that he will owe more than he may', asy
   expect(screen.getByText(/سقف الدين: الرصيد بعدها 10 /)).toBeOnTheScreen()
 })
 
-it('names the unit in which goods were sold only where they are counted in another by now', async () => {
+it('names the unit of what is no piece, and the old one where goods are counted in another by now', async () => {
   const at = '2024-05-08T09:00:00.000Z'
   const sold = [{ unit: 'لفة' }, { unit: 'ياردة', addedAt: '2024-05-09T09:00:00.000Z' }]
   const items = sold.map((line) => anInvoiceLine({ productId: 'product', ...line }))
+  items.push(anInvoiceLine({ productId: 'piece', unit: 'قطعة' }))
   const sale = anInvoice({ items, createdAt: '2024-05-07T09:00:00.000Z' })
   await openTestBusiness({
     customers: [aCustomer()],
-    catalog: [aProduct({ unit: 'متر' })],
+    catalog: [aProduct({ unit: 'متر' }), aProduct({ id: 'piece', unit: 'قطعة' })],
     stockMoves: [aStockMove({ recount: { at, seen: {}, units: 50, isNamed: true }, createdAt: at })],
     invoices: [sale],
   })
   await renderAsync(<NewInvoice address={{ id: sale.id }} />)
   const captions = (await screen.findAllByText(/^الكمية/)).map(({ props }) => props.children)
-  expect(captions).toEqual(['الكمية (لفة)', 'الكمية'])
+  expect(captions).toEqual(['الكمية (لفة)', 'الكمية (متر)', 'الكمية'])
 })
 
 it('opens what was bought for 20 at 20, though a scale shows less of its weight', async () => {
