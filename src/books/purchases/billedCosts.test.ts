@@ -122,6 +122,17 @@ it('puts right what was sold since at the mistyped cost, but no older sale', asy
   expect(sales.map((id) => storedRow('invoices', id)?.items[0]?.costAtSale)).toEqual([40_000, 4_000, 4_000])
 })
 
+it('puts right what was sold since a mistyped bill, though another of an earlier day is typed since', async () => {
+  await older(40_000)
+  const items = [anInvoiceLine({ productId: 'product', costAtSale: 40_000 })]
+  const sale = await saveInvoice(anInvoiceInput({ date: daysAgo(4), items }))
+  await nextMoment()
+  await bill('newest', daysAgo(1), 3_000)
+  await newer(3_000)
+  await older(4_000)
+  expect(storedRow('invoices', sale)?.items[0]?.costAtSale).toBe(4_000)
+})
+
 it('puts right what was sold on the day of a mistyped bill that is typed anew, and deleted then', async () => {
   await older(2_000)
   await newer(40_000)
@@ -286,7 +297,7 @@ it.each<{ bill: string; steps: (() => Promise<unknown>)[]; cost: number }>([
 })
 
 it.each([{ next: 0 }, { next: 500 }])(
-  'leaves old sales at their cost where the first bill to tell it is deleted and put back, and the next says $next',
+  'gives old sales their cost again where the first bill to tell it is deleted and put back, and the next says $next',
   async ({ next }) => {
     await saveProduct({ id: 'vanilla', name: 'فانيليا' })
     const told = (unitCost: number) => ({ items: [aPurchaseItem({ productId: 'vanilla', unitCost })] })
@@ -294,9 +305,11 @@ it.each([{ next: 0 }, { next: 500 }])(
     const items = [anInvoiceLine({ productId: 'vanilla', costAtSale: 300 })]
     const sale = await saveInvoice(anInvoiceInput({ date: daysAgo(40), items }))
     if (next) await bill('next', daysAgo(20), 0, told(next))
+    const costNow = () => storedRow('invoices', sale)?.items[0]?.costAtSale
     await deletePurchase('first')
+    expect(costNow()).toBe(next)
     await restoreTrash(await storedTrash())
-    expect(storedRow('invoices', sale)?.items[0]?.costAtSale).toBe(300)
+    expect(costNow()).toBe(300)
   },
 )
 

@@ -24,6 +24,7 @@ import type { InvoiceRecord } from '@/core/sales/invoice'
 import { ASKED_FOR_DAYS } from '@/core/stock/foundGoods'
 import { firstIdOf } from '@/core/stock/merge/mergedLine'
 import { unitsNow, unitsNowIn } from '@/core/stock/recounts'
+import { compareText } from '@/core/values/arabicText'
 import { addDays, isoDay, isoTime, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import type { WriteBatch } from '@/platform/database/types'
@@ -131,16 +132,20 @@ function toldByOlder(
     newestCost(productId, { purchases: bills, stockMoves })?.costPrice
   return [...changes.values()].flatMap(({ before, after }): readonly ChangedCost[] => {
     const isNewest = before ? before.id === newest?.bill.id : after?.id === newestNow?.bill.id
-    const bill = before ?? replacedBy(after)
+    const replaced = before ?? replacedBy(after)
+    const bill = replaced ?? after
     if (!bill || isNewest) return NO_ROWS
     const later = left.filter((other) => other.id !== after?.id && newestFirst(other, bill) < 0)
     const isAnew = (other: Purchase) => !after && isSameDelivery(other, bill, productId)
-    const [from, to] = [costOn(bill), after ? costOn(after) : costOn(...later.filter(isAnew))]
-    if (!from || !to || from === to) return NO_ROWS
     // What was sold before a merge had its cost from bills of its own product alone.
     const isNext = (other: Purchase) => !isAnew(other) && namesSameGoods(other, bill, productId)
-    const until = later.sort(newestFirst).findLast((other) => isNext(other) && costOn(other))
-    return [{ bill, until, productId, from, to, isFirst: hasToldFirst(bill, product) }]
+    const next = later.filter((other) => isNext(other) && costOn(other)).sort(newestFirst)
+    const isFirst = hasToldFirst(bill, product)
+    // While the first one is gone, what was sold before anybody knew a cost has that of the next.
+    const without = costOn(...later.filter(isAnew)) ?? (isFirst ? costOn(...next.slice(-1)) : undefined)
+    const from = before ? costOn(before) : (without ?? (replaced && costOn(replaced)))
+    const to = after ? costOn(after) : without
+    return from && to && from !== to ? [{ bill, next, productId, from, to, isFirst }] : NO_ROWS
   })
 }
 
@@ -207,8 +212,8 @@ type ChangedCost = Omit<SoldCost, 'invoiceId'> &
   Pick<BilledCost, 'bill'> & {
     /** What was sold before that bill has learnt its cost from there. */
     readonly isFirst?: boolean
-    /** The next one, which told what was sold from then on. */
-    readonly until?: Purchase
+    /** Those that came after it, and told what was sold from then on. */
+    readonly next?: readonly Purchase[]
   }
 
 /** What was sold since that bill at the old costs of its goods, as they are or in dishes. */
@@ -221,9 +226,8 @@ function correctSince(writes: WriteBatch, bill: Purchase, goods: readonly Change
     return catalog.map((product) => ({ ...product, ...costs.get(product.id) }))
   })
   const ids = goods.map(({ productId }) => productId)
-  // A dish takes several of them, and the next bill may name only some.
-  const [until, ...others] = new Set(goods.map((cost) => cost.until))
-  const dishesUntil = others.length === 0 ? until : undefined
+  // A dish takes several of them, and a later bill may name only some.
+  const nextOfAll = goods[0]?.next?.filter((other) => goods.every(({ next }) => next?.includes(other)))
   const isCounted = ({ productId }: RecipeUse) => byId(catalog).get(productId)?.trackStock
   const onlyCounted = ({ cost, uses }: RecipeCosting) => ({ cost, uses: uses.filter(isCounted) })
   const dishes = recipeDependents(catalog, ids).flatMap((dish) => {
@@ -236,14 +240,14 @@ function correctSince(writes: WriteBatch, bill: Purchase, goods: readonly Change
   })
   const changes: readonly Omit<ChangedCost, 'bill'>[] = [
     ...goods,
-    ...dishes.map((dish) => ({ ...dish, until: dishesUntil })),
+    ...dishes.map((dish) => ({ ...dish, next: nextOfAll })),
   ]
   const unitsOn = unitsNowIn(stockMoves)
   correctSales(
     writes,
-    changes.flatMap(({ productId, from, to, isFirst, until }) => {
+    changes.flatMap(({ productId, from, to, isFirst, next }) => {
       const wasSoldThen = (sale: InvoiceRecord) =>
-        (isFirst || newestFirst(sale, bill) < 0) && (!until || newestFirst(sale, until) > 0)
+        (isFirst || newestFirst(sale, bill) < 0) && !next?.some((other) => hadTold(other, sale))
       return salesWith(productId, invoices)
         .flatMap(soldWith)
         .filter(({ sale }) => wasSoldThen(sale))
@@ -254,6 +258,10 @@ function correctSince(writes: WriteBatch, bill: Purchase, goods: readonly Change
     }),
   )
 }
+
+/** A bill that was typed later tells nothing of what had been sold by then, whatever its day. */
+const hadTold = (bill: Purchase, sale: InvoiceRecord): boolean =>
+  newestFirst(sale, bill) < 0 && compareText(bill.createdAt, sale.createdAt) <= 0
 
 type SoldWith = Pick<SoldCost, 'invoiceId' | 'places'> & { readonly sale: InvoiceRecord }
 
