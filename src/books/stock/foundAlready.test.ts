@@ -419,6 +419,15 @@ it('lets a bill tell what the first goods had cost, and not what a count that ag
   expect(foundBefore(bill, goods, getData().stockMoves, isoDay())).toMatchObject({ qty: 20 })
 })
 
+it('finds nothing of a late bill among first goods that were put right to none', async () => {
+  const id = await saveProduct({ name: 'زيت', trackStock: true, stock: 3, costPrice: COST })
+  await nextMoment()
+  await saveProduct({ id, name: 'زيت', stock: 0 }, '', { isMistyped: true })
+  const goods = { product: productNow(id) ?? aProduct(), qty: 7 }
+  const bill = { id: 'bill', date: yesterday }
+  expect(foundBefore(bill, goods, getData().stockMoves, isoDay())).toBeUndefined()
+})
+
 describe('where the count of a shelf that is weighed has found next to nothing', () => {
   beforeEach(async () => {
     await sell(3)

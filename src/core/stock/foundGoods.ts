@@ -374,9 +374,13 @@ export function foundBefore(
   const others = own.some(({ purchaseId }) => purchaseId === id)
     ? own.filter(({ purchaseId }) => purchaseId !== id)
     : own
-  const earlier = looksAt(product, own, closedThrough, others).filter(
+  const looked = looksAt(product, own, closedThrough, others).filter(
     (look) => (!createdAt || look.at < createdAt) && !hasAgreed(look),
   )
+  // Where the first quantity was put right to none, nothing had been there.
+  const first = looked.filter(({ isFirst }) => isFirst)
+  const isNone = first.length > 1 && roundQty(sumOf(first, ({ qty }) => qty)) === 0
+  const earlier = isNone ? looked.filter(({ isFirst }) => !isFirst) : looked
   // Devices are known whatever day is on their bill, and however many others were found with them.
   if (thereBy !== undefined) {
     const found = earlier.findLast((look) => firstTold(look).at <= thereBy) ?? earlier[0]
