@@ -111,10 +111,14 @@ export function restoreInvoice(
 ): Promise<Restored> {
   return inTurn(async () => {
     requireUid()
-    const deleted = withCostsOfSale(given)
+    const deleted = withCostsOfSale({
+      ...given,
+      invoice: withProductsNow(given.invoice),
+      moves: withProductsNow({ items: given.moves }).items,
+    })
     const { invoice, moves: goods } = asMadeNow({
-      invoice: await asSoldNow(withProductsNow(deleted.invoice), deleted.payments),
-      moves: withProductsNow({ items: deleted.moves }).items,
+      invoice: await asSoldNow(deleted.invoice, deleted.payments),
+      moves: deleted.moves,
     })
     const { entries = NO_ROWS, cheques } = deleted
     refuseWhileEffectsLoad()

@@ -10,7 +10,7 @@ import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenOver } from '@/core/stock/costsTaken'
-import { sinceMerges } from '@/core/stock/merge/mergedLine'
+import { firstIdOf, sinceMerges } from '@/core/stock/merge/mergedLine'
 import { reachOf, type Stretch } from '@/core/stock/shelfLine'
 import { countsAnew, isToldByMerge, isToldCost, type StockMove, takerOf } from '@/core/stock/stockMove'
 import { type CostAnchor, costsAlong, costsFound, goesWith } from '@/core/stock/valuation'
@@ -114,7 +114,7 @@ export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = N
       changed.flatMap(({ move, from, to }) => {
         const { invoiceId, productId } = move
         const [packUnit, places] = [packSold(move, change.written), placesOf(move)]
-        return invoiceId ? { invoiceId, productId, packUnit, places, from, to } : []
+        return invoiceId ? { invoiceId, productId, firstId: firstIdOf(move), packUnit, places, from, to } : []
       })
     if (news.length === 0) return { corrections, soldCosts: soldCostsOf([...changes, ...next]), following }
     alone ??= { corrections, soldCosts: soldCostsOf(changes), following: NO_ROWS }

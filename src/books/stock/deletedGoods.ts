@@ -213,7 +213,7 @@ export const takenBy = (invoiceId: RecordId, productId: RecordId, saved?: Invoic
 
 /** The same for one of its moves. */
 export const takenByMove = (move: StockMove, saved?: InvoiceRecord): MoneyAmount[] =>
-  costsOn(linesOfMove(move, saved), move.productId)
+  costsOn(linesOfMove(move, saved), move.productId, firstIdOf(move))
 
 /** What was added to a document once its goods were counted in another unit has moves of its own. */
 export function linesOfMove(
@@ -225,8 +225,8 @@ export function linesOfMove(
   return added.length > 0 ? added : lines.filter(({ addedAt }) => !addedAt)
 }
 
-const costsOn = (lines: Rows<InvoiceLine>, productId: RecordId) => [
-  ...new Set(lines?.flatMap((line) => costsTaken(line, productId))),
+const costsOn = (lines: Rows<InvoiceLine>, productId: RecordId, firstId?: RecordId) => [
+  ...new Set(lines?.flatMap((line) => costsTaken(line, productId, firstId))),
 ]
 
 type Back = Pick<StockMove, 'id' | 'productId' | 'mergedFrom' | 'note' | 'invoiceId'>

@@ -4,6 +4,7 @@ import { oldestFirst } from '@/core/records/record'
 import { hasTaken } from '@/core/sales/ingredientCosts'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { returnsOfSale } from '@/core/sales/returns'
+import { firstIdOf } from '@/core/stock/merge/mergedLine'
 import { movesByDocument, type StockMove } from '@/core/stock/stockMove'
 import type { MoneyAmount } from '@/core/values/money'
 import type { UnitName } from '@/core/values/units'
@@ -54,7 +55,8 @@ function cameBack({ move: sent, from, to }: CostChange, { document, written }: S
       .filter((line) => isOfSent((line.sourceId === invoiceId && sold?.[line.sourceLine ?? -1]) || line))
     const moves = (id === document?.id ? written : movesByDocument(stockMoves).get(id)) ?? NO_ROWS
     return moves
-      .filter((move) => move.productId === productId && (move.unitCost ?? 0) === from)
+      .filter((move) => move.productId === productId && firstIdOf(move) === firstIdOf(sent))
+      .filter((move) => (move.unitCost ?? 0) === from)
       .filter((move) => oldestFirst(sent, move) < 0 && lines.some(lineOf(move, written)))
       .filter((move) => salesOf(move).includes(invoiceId))
       .map((move) => ({ move, from, to }))

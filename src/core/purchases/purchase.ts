@@ -60,6 +60,8 @@ export type PaidLater = {
 export type SoldCost = {
   readonly invoiceId: RecordId
   readonly productId: RecordId
+  /** Only of goods that were this product at first. Absent for any that are one with them since. */
+  readonly firstId?: RecordId
   /** Only on lines that sold them in this pack, or in none: beside a box that turned out to hold more, a piece costs something else. */
   readonly packUnit?: UnitName | null
   /** Of a return, those of its lines that brought back these goods. None is any. */

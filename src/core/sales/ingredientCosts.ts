@@ -4,22 +4,32 @@ import type { RecipeCosting } from '@/core/catalogue/recipeCost'
 import type { RecipeUse } from '@/core/catalogue/recipes'
 import { groupedByEach, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import type { MergedLine } from '@/core/stock/merge/mergedLine'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import type { UnitName } from '@/core/values/units'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
 
 /** An ingredient with the cost that a dish took it at. */
-type IngredientCost = Pick<RecipeUse, 'productId' | 'cost'>
+type IngredientCost = Pick<RecipeUse, 'productId' | 'cost'> & OfFirst
 
-const isSame = (a: IngredientCost, b: IngredientCost) => a.productId === b.productId && a.cost === b.cost
+/** Only of goods that were this product at first. Absent for any that are one with them since. */
+type OfFirst = { readonly firstId?: RecordId }
+
+const isOf = ({ productId, mergedFrom = productId }: MergedLine, id: RecordId, firstId = mergedFrom) =>
+  productId === id && mergedFrom === firstId
+
+const isSame = (use: RecipeUse, { productId, firstId, cost }: IngredientCost) =>
+  use.cost === cost && isOf(use, productId, firstId)
 
 /** In thousandths. The cost and its absorbed part are both rounded, and so are the quantities. */
 const ROUNDED_OFF = 2
 
 /** The goods of a line, or those that its dish takes. */
-export const goodsOf = ({ productId = '', costAtSale = 0, recipe }: InvoiceLine): readonly IngredientCost[] =>
-  recipe?.uses ?? [{ productId, cost: costAtSale }]
+export const goodsOf = (line: InvoiceLine): readonly Omit<RecipeUse, 'qty'>[] => {
+  const { productId = '', mergedFrom, costAtSale = 0, recipe } = line
+  return recipe?.uses ?? [{ productId, mergedFrom, cost: costAtSale }]
+}
 
 /** Nearly all lines are, and whole years are looked through. */
 export const isWhollyCosted = ({ costAtSale, recipe }: InvoiceLine): boolean =>
@@ -54,19 +64,20 @@ export function salesWith(productId: RecordId, invoices: Rows<InvoiceRecord>): r
 }
 
 /** Whether a line has taken these goods at this cost, as its own or as an ingredient of a dish. */
-export function hasTaken(line: InvoiceLine, { productId, cost }: IngredientCost): boolean {
-  return costsTaken(line, productId).includes(cost)
+export function hasTaken(line: InvoiceLine, { productId, firstId, cost }: IngredientCost): boolean {
+  return costsTaken(line, productId, firstId).includes(cost)
 }
 
 /** At what cost a line has taken a product's goods. A dish whose cost was typed tells nothing of its ingredients. */
-export function costsTaken({ productId, recipe, costAtSale = 0 }: InvoiceLine, id: RecordId): MoneyAmount[] {
-  if (!recipe) return productId === id ? [costAtSale] : []
+export function costsTaken(line: InvoiceLine, id: RecordId, firstId?: RecordId): MoneyAmount[] {
+  const { recipe, costAtSale = 0 } = line
+  if (!recipe) return isOf(line, id, firstId) ? [costAtSale] : []
   const drawn = sumOf(recipe.uses, ({ qty, cost }) => qty * cost)
   if (costAtSale + ROUNDED_OFF < drawn + recipe.absorbed) return []
-  return recipe.uses.flatMap((use) => (use.productId === id ? use.cost : []))
+  return recipe.uses.flatMap((use) => (isOf(use, id, firstId) ? use.cost : []))
 }
 
-type CostChange = {
+type CostChange = OfFirst & {
   readonly productId: RecordId
   readonly packUnit?: UnitName | null
   readonly from: MoneyAmount
@@ -85,15 +96,17 @@ export const withCosts = (
   )
 
 /** The same line where it has not taken these goods at the old cost. A dish itself changes its `unnamedCost`. */
-export function withCost(line: InvoiceLine, { productId, packUnit, from, to }: CostChange): InvoiceLine {
+export function withCost(line: InvoiceLine, change: CostChange): InvoiceLine {
+  const { productId, firstId, packUnit, from, to } = change
   const { recipe, costAtSale: cost = 0 } = line
   if (recipe && productId === line.productId) {
     const isOther = Math.abs(unnamedCost({ ...recipe, cost }) - from) > ROUNDED_OFF
     return from === to || isOther ? line : { ...line, costAtSale: roundUnitCost(to + drawnAt(recipe.uses)) }
   }
   const isOther = packUnit !== undefined && !line.recipe && packUnit !== (line.packUnit ?? null)
-  if (from === to || isOther || !hasTaken(line, { productId, cost: from })) return line
-  return line.recipe ? withIngredientCost(line, { productId, cost: from }, to) : { ...line, costAtSale: to }
+  const goods = { productId, firstId, cost: from }
+  if (from === to || isOther || !hasTaken(line, goods)) return line
+  return line.recipe ? withIngredientCost(line, goods, to) : { ...line, costAtSale: to }
 }
 
 /** The cost of the ingredients that a dish names, rounded as its own is. */

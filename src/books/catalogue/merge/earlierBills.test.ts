@@ -4,6 +4,7 @@ import { closeBooks } from '@/books/frame/periodLock'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -56,14 +57,28 @@ function sendBack(productId: string, qty: number, unitCost: number, date = isoDa
   return savePurchaseReturn({ id: 'return', supplierId: 'supplier', date, items })
 }
 
-function sell(productId: string, qty: number, date = isoDay()) {
-  const items = [anInvoiceLine({ productId, qty, costAtSale: productNow(productId)?.costPrice })]
+const sell = (productId: string, qty: number, date = isoDay()) => sellTogether({ [productId]: qty }, date)
+
+function sellTogether(goods: Readonly<Record<string, number>>, date = isoDay()) {
+  const items = Object.entries(goods).map(([productId, qty]) =>
+    anInvoiceLine({ productId, qty, costAtSale: productNow(productId)?.costPrice }),
+  )
   return saveInvoice(anInvoiceInput({ customerId: undefined, customerName: '', date, items }))
 }
 
 const sellBoth = async () => {
   await sell('kept', 5)
   await sell('dropped', 4)
+}
+const sellOneSale = () => sellTogether({ kept: 5, dropped: 4 })
+const takeBack = async () => {
+  const invoiceId = getData().invoices?.[0]?.id ?? ''
+  const allocations = [0, 1].map((lineIndex) => ({ invoiceId, lineIndex, qty: 2 }))
+  await createCustomerReturn({ customerName: '' }, { allocations })
+}
+const deleteReturn = () => deleteInvoice(getData().invoices?.find(({ type }) => type === 'return')?.id ?? '')
+const restoreReturn = async () => {
+  await restoreTrash((await storedTrash()).filter(({ kind }) => kind === 'invoice'))
 }
 const sellMore = () => sell('kept', 3)
 const returnRest = () => sendBack('kept', 3, 3_500)
@@ -95,6 +110,9 @@ async function after(steps: readonly (() => Promise<unknown>)[]) {
     products: products.map((product) => product && [product.stock, product.costPrice]),
     account: balances.get(ACCOUNT.inventory),
     sold: balances.get('cogs'),
+    costs: getData()
+      .invoices?.map(({ items }) => items.map(({ costAtSale }) => costAtSale).join())
+      .sort(),
   }
 }
 
@@ -141,6 +159,26 @@ it.each([
     what: 'that had cost as much as the others, and some of whose goods were sold',
     live: [() => buy('dropped', 10, 2_500), sellBoth, merge, correct],
     right: [correct, sellBoth, merge],
+  },
+  {
+    what: 'that had cost nearly as much as the others, and some of both were sold and came back together',
+    live: [() => buy('dropped', 10, 2_700), sellOneSale, takeBack, merge, correct],
+    right: [correct, sellOneSale, takeBack, merge],
+  },
+  {
+    what: 'that had cost as much as the others, and some of both were sold and came back together',
+    live: [() => buy('dropped', 10, 2_500), sellOneSale, takeBack, merge, correct],
+    right: [correct, sellOneSale, takeBack, merge],
+  },
+  {
+    what: 'some of whose goods had come back, which was in the trash then',
+    live: [mistype, sellOneSale, takeBack, deleteReturn, merge, correct, restoreReturn],
+    right: [correct, sellOneSale, takeBack, deleteReturn, merge, restoreReturn],
+  },
+  {
+    what: 'some of whose goods had come back, which was in the trash until both were one',
+    live: [mistype, sellOneSale, takeBack, deleteReturn, correct, merge, restoreReturn],
+    right: [correct, sellOneSale, takeBack, deleteReturn, merge, restoreReturn],
   },
   {
     what: 'that was deleted and restored, and some of the other goods were sold',
