@@ -252,6 +252,27 @@ it.each([
     },
   },
   {
+    what: 'they were left alone for a while, and cost less by then than a late bill tells',
+    leaves: { stock: 36, cost: 200, surplus: 0 },
+    async play() {
+      await seed({ catalog: [{ ...known, createdAt: uncosted.createdAt }] })
+      await sell(36)
+      await saveProduct({ id: productId, name: 'ممحاة', trackStock: false })
+      await typed(36, 200)
+      await bill(24, true, { unitCost: 800 })
+    },
+  },
+  {
+    what: 'more were sold than there had been, and a dearer late bill is of some of them',
+    leaves: { stock: 1, cost: COST, surplus: 0 },
+    async play() {
+      await typed(0)
+      await sell(9)
+      await typed(1)
+      await bill(6, true, { unitCost: 400 })
+    },
+  },
+  {
     what: 'they were counted before any cost was known, and the bill is of some',
     leaves: { stock: 60, cost: COST, surplus: 0 },
     async play() {

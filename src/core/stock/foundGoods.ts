@@ -666,15 +666,20 @@ function goodsOf(look: Look, product: Product, own: readonly StockMove[]): reado
   return [{ begunWith, moved, ...shelf, mergedFrom: came?.mergedFrom, qty: look.qty, cost }]
 }
 
-/** Which part of them these moves have left on their shelf. Goods go, and come back, as they are mixed there. */
-function partLeft({ begunWith }: FirstGoods, look: Look, moves: readonly CostedMove[]): number {
+/** Which part of so many of them these moves have left on their shelf. Goods go, and come back, as they are mixed there. */
+function partLeft(
+  taken: Quantity,
+  { begunWith, qty: found }: FirstGoods,
+  look: Look,
+  moves: readonly CostedMove[],
+): number {
   const { id } = firstTold(look)
   let [part, onHand] = [1, begunWith]
   for (const move of inOrder(moves)) {
     const { qty, reason, mergeId } = move
     const isMixed = (qty < 0 || reason === 'return') && !hasOwnCost(move) && !mergeId
-    // What only made up for a shortage had gone by then.
-    if (firstMoveId(move) === id) part = onHand < 0 ? clamp(1 + onHand / qty, 0, 1) : 1
+    // What only made up for a shortage had gone by then. The others are taken first.
+    if (firstMoveId(move) === id) part = onHand < 0 ? clamp(((1 + onHand / qty) * found) / taken, 0, 1) : 1
     else if (isMixed && onHand > 0) part = clamp(part * (1 + qty / onHand), 0, 1)
     // A merge sells all there is and buys it back, together with what the other had.
     onHand = mergeId ? Math.max(0, qty) : roundQty(onHand + qty)
@@ -712,13 +717,18 @@ export function costOfSettled(
   const own = movesOfProduct(product.id, moves)
   const typed = typedFor(count, product, own)
   const units = unitsThen(count, own)
-  const shelf = averageCost(anchorOf(product, own), movesBefore(count, own))
+  const earlier = movesBefore(count, own)
+  const shelf = averageCost(anchorOf(product, own), earlier)
   const [cost, onHand] = [shelf.cost / units, shelf.onHand * units]
   if (roundQty(onHand + qty) < 0) return undefined
   const brought = own.filter(
     (move) => move.reason === 'purchase' && countThatFound(move, own)?.id === count.id,
   )
-  const others = averageCost({ qty: 0, cost }, brought)
+  // A cost that somebody has typed since was that of all that was there, also of these.
+  const typedSince = earlier
+    .filter((move) => move.typedCost !== undefined && !isToldCost(move))
+    .map((move) => ({ ...move, typedCost: typedCostFor(count, move, own) }))
+  const others = averageCost({ qty: 0, cost }, [...brought, ...typedSince])
   // They may have come with another product, which was one with this for a while.
   if (!typed || qty >= 0)
     return { unitCost: isOnShelfOf(product, count) ? (count.unitCost ?? cost) : others.cost }
@@ -727,7 +737,8 @@ export function costOfSettled(
   let [left, worth, leftUncosted] = [-qty, 0, 0]
   for (const goods of goodsOf(typed, product, own).toSorted(isNearer)) {
     const first = clamp(goods.qty, 0, left)
-    const there = first * partLeft(goods, typed, movesBefore(count, goods.moved))
+    if (first === 0) continue
+    const there = first * partLeft(first, goods, typed, movesBefore(count, goods.moved))
     const costThen = goods.cost || costTold(goods, count, own)
     worth += there * (costThen || costByMerge(own) || 0) + (first - there) * others.cost
     leftUncosted += (first - there) * (others.cost - costThen)
