@@ -2,12 +2,15 @@ import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { saveCount } from '@/books/stock/adjustments'
 import { saveProduction } from '@/books/stock/production'
-import { productNow } from '@/books/stock/testing/laws'
+import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { costBakedLate } from '@/books/stock/uncountedGoods'
 import { nextMoment } from '@/books/testing/nextMoment'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
@@ -20,13 +23,16 @@ import { savePurchase } from './savePurchase'
 const daysAgo = (days: number) => addDays(isoDay(), -days)
 
 const bill = (id: string, date: string, unitCost: number, more = {}) =>
-  savePurchase({ ...aPurchase({ id, date, items: [aPurchaseItem({ qty: 100, unitCost })] }), ...more })
+  savePurchase({
+    ...aPurchase({ id, date, goodsTotal: 100 * unitCost, items: [aPurchaseItem({ qty: 100, unitCost })] }),
+    ...more,
+  })
 
 const older = (cost: number) => bill('older', daysAgo(9), cost)
 const newer = (cost: number, more = {}) => bill('newer', daysAgo(5), cost, more)
 const type = (costPrice: number) => saveProduct({ id: 'product', name: 'مياه', costPrice })
 
-beforeEach(() =>
+const open = () =>
   openTestBusiness({
     catalog: [
       aProduct({ trackStock: false, stock: 0, costPrice: 1_000 }),
@@ -38,8 +44,9 @@ beforeEach(() =>
         recipe: aRecipe({ product: 6 }),
       }),
     ],
-  }),
-)
+  })
+
+beforeEach(open)
 
 it.each<{ what: string; steps: (() => Promise<unknown>)[]; cost: number }>([
   { what: 'of the newest bill', steps: [() => older(2_000), () => newer(3_000)], cost: 3_000 },
@@ -143,6 +150,41 @@ it('puts right what was sold on the day of a mistyped bill that is typed anew, a
   await deletePurchase('newer')
   expect(storedRow('invoices', sale)?.items[0]?.costAtSale).toBe(4_000)
 })
+
+const follow = (more = {}) => saveProduct({ id: 'product', name: 'مياه', trackStock: true, ...more })
+const count = (counted: number) => saveCount([{ productId: 'product', counted }])
+const sellTray = (date: string) => {
+  const items = [anInvoiceLine({ productId: 'tray', qty: 1, costAtSale: productNow('tray')?.costPrice })]
+  return saveInvoice(anInvoiceInput({ date, items }))
+}
+
+it.each<{ since: string; steps: (() => Promise<unknown>)[] }>([
+  { since: 'with a quantity', steps: [() => follow({ stock: 90 })] },
+  { since: 'without one, and sold', steps: [follow] },
+  { since: 'without one, and counted', steps: [follow, () => count(90)] },
+  { since: 'and bought again', steps: [() => follow({ stock: 90 }), () => bill('next', isoDay(), 5_000)] },
+  { since: 'with a cost of their own', steps: [() => follow({ stock: 90, costPrice: 3_500 })] },
+  { since: 'and have another cost by now', steps: [() => follow({ stock: 90 }), () => type(3_500)] },
+])(
+  'a slip on the bill of goods that are counted since, $since, is as if it had never been',
+  async ({ steps }) => {
+    let now = Date.now()
+    jest.spyOn(Date, 'now').mockImplementation(() => ++now)
+    const endOf = async (typed: number) => {
+      await open()
+      await newer(typed)
+      const sales = [await sellTray(daysAgo(4))]
+      for (const step of steps) await step()
+      sales.push(await sellTray(isoDay()))
+      await newer(4_000)
+      await expectStockToHold()
+      const costs = sales.map((id) => storedRow('invoices', id)?.items[0]?.costAtSale)
+      const products = ['product', 'tray'].map((id) => productNow(id)?.costPrice)
+      return { costs, products, balances: balancesOf(journalOfLedger(getData())) }
+    }
+    expect(await endOf(40_000)).toEqual(await endOf(4_000))
+  },
+)
 
 const bake = () => saveProduction({ productId: 'tray', qty: 2, date: daysAgo(2) })
 

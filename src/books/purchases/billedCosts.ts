@@ -3,10 +3,14 @@ import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
 import { runsAreOff } from '@/books/frame/runs'
 import { inTurn } from '@/books/frame/turns'
+import { keepShelf } from '@/books/sales/pastCosts'
 import { withProductsNow } from '@/books/stock/mergedGoods'
+import { storedMovesOf } from '@/books/stock/postMoves'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { correctSales } from '@/books/stock/soldCosts'
 import { uncostedSales } from '@/books/stock/soldUncosted'
+import { movesGoodsOf } from '@/books/stock/trackedGoods'
+import { putBilledCostRight } from '@/books/stock/typedCost'
 import { costBaked } from '@/books/stock/uncountedGoods'
 import { isUncounted, type Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
@@ -21,6 +25,7 @@ import { planCostBackfill } from '@/core/reports/costBackfill'
 import { costScopeOf, shouldCost } from '@/core/reports/costCoverage'
 import { salesWith, unnamedCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
+import { anchorNow } from '@/core/stock/costAnchor'
 import { ASKED_FOR_DAYS } from '@/core/stock/foundGoods'
 import { firstIdOf } from '@/core/stock/merge/mergedLine'
 import { unitsNow, unitsNowIn } from '@/core/stock/recounts'
@@ -32,6 +37,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import {
   batchLines,
   batchMerge,
+  beside,
   type Changes,
   changesIn,
   commitInBatches,
@@ -50,11 +56,21 @@ export function putBilledCosts(writes: WriteBatch): void {
     if (costPrice === undefined) continue
     changed.push(...toldByNewest(goods, costPrice))
     const isAsBilled = product.costPrice === before?.costPrice
+    if (product.trackStock) {
+      if (isAsBilled) afterwards(writes, () => putBilledCostRight(product.id, costPrice))
+      continue
+    }
     const costTyped = isAsBilled ? product.costTyped : { costPrice: product.costPrice, at: isoTime() }
     batchMerge(writes, 'catalog', product.id, { costPrice, costTyped })
     costs.set(product.id, { costPrice })
   }
   for (const [bill, goods] of groupBy(changed, (cost) => cost.bill)) correctSince(writes, bill, goods)
+  // A shelf that is counted since stays as it was found, whatever had been sold by then.
+  const counted = changed.filter(({ productId }) => storedRow('catalog', productId)?.trackStock)
+  for (const { productId } of counted) {
+    for (const [invoiceId, { after }] of changesIn(beside(writes), 'invoices'))
+      if (after) keepShelf(beside(writes), productId, { invoiceId, items: after.items })
+  }
   if (costs.size + changed.length === 0) return
   afterwards(writes, () => refreshRecipeCosts(costs))
   afterwards(writes, costBaked)
@@ -63,6 +79,7 @@ export function putBilledCosts(writes: WriteBatch): void {
 
 /** Goods on a purchase that is written or deleted. */
 type BilledGoods = {
+  /** One that is counted since has the cost at which that began. */
   readonly product: Product
   /** On the newest bill that tells a cost: as it was, and as it will be. */
   readonly before?: BilledCost
@@ -80,16 +97,26 @@ function goodsOn(changes: Changes<Purchase>, edited: Changes<Product>): readonly
   return recordsWith(
     items.flatMap(({ productId }) => productId ?? NO_ROWS),
     catalog,
-  )
-    .filter((product) => isUncounted(edited.get(product.id)?.after ?? product))
-    .map((product) => {
-      const own = documentsOfProduct(product.id, purchases)
-      const left = listAfter(own, changes)
-      const [before, after] = [own, left].map((each) =>
-        newestCost(product.id, { purchases: each, stockMoves }),
-      )
-      return { product, before, after, left }
-    })
+  ).flatMap((stored) => {
+    const isCounted = !isUncounted(edited.get(stored.id)?.after ?? stored)
+    if (isCounted && !isCountedSince(stored, changes)) return NO_ROWS
+    const product = isCounted ? { ...stored, costPrice: anchorNow(stored, stockMoves).cost } : stored
+    const all = documentsOfProduct(product.id, purchases)
+    const own = isCounted ? all.filter(({ id }) => !movesGoodsOf(id)(product.id)) : all
+    const left = listAfter(own, changes)
+    const [before, after] = [own, left].map((each) => newestCost(product.id, { purchases: each, stockMoves }))
+    return { product, before, after, left }
+  })
+}
+
+/** Whether bills are put right that are older than the count of these goods, and have no part in their shelf. */
+function isCountedSince(product: Product, changes: Changes<Purchase>): boolean {
+  const { id, trackStock, mergedIds } = product
+  const names = (bill?: Purchase) => bill?.items.some(({ productId }) => productId === id)
+  const isPutRight = () =>
+    [...changes.values()].every(({ before, after }) => names(before) && names(after)) &&
+    ![...changes.keys()].some((billId) => movesGoodsOf(billId)(id))
+  return trackStock && !mergedIds && isUncounted({ ...product, trackStock: false }) && isPutRight()
 }
 
 /** Whether that bill had told nothing of these goods: it is new, or names them only now. */
@@ -228,7 +255,7 @@ function correctSince(writes: WriteBatch, bill: Purchase, goods: readonly Change
   const ids = goods.map(({ productId }) => productId)
   // A dish takes several of them, and a later bill may name only some.
   const nextOfAll = goods[0]?.next?.filter((other) => goods.every(({ next }) => next?.includes(other)))
-  const isCounted = ({ productId }: RecipeUse) => byId(catalog).get(productId)?.trackStock
+  const isCounted = ({ productId }: Pick<RecipeUse, 'productId'>) => byId(catalog).get(productId)?.trackStock
   const onlyCounted = ({ cost, uses }: RecipeCosting) => ({ cost, uses: uses.filter(isCounted) })
   const dishes = recipeDependents(catalog, ids).flatMap((dish) => {
     const [was, now] = [recipeCost(dish, before), recipeCost(dish, after)]
@@ -248,7 +275,13 @@ function correctSince(writes: WriteBatch, bill: Purchase, goods: readonly Change
     changes.flatMap(({ productId, from, to, isFirst, next }) => {
       const wasSoldThen = (sale: InvoiceRecord) =>
         (isFirst || newestFirst(sale, bill) < 0) && !next?.some((other) => hadTold(other, sale))
+      // What has left a shelf since follows the cost with which that began.
+      const isOfShelf = ({ id }: InvoiceRecord) =>
+        ids.includes(productId) &&
+        isCounted({ productId }) &&
+        storedMovesOf(id).some((move) => move.productId === productId)
       return salesWith(productId, invoices)
+        .filter((document) => !isOfShelf(document))
         .flatMap(soldWith)
         .filter(({ sale }) => wasSoldThen(sale))
         .map(({ invoiceId, places, sale }) => {

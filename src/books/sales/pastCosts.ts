@@ -91,7 +91,7 @@ function costsBeforeMerges(productId: RecordId): ReadonlyMap<RecordId, MoneyAmou
 }
 
 /** What had gone before the shelf was counted was not on it: its worth is not there to leave. */
-function keepShelf(
+export function keepShelf(
   writes: WriteBatch,
   productId: RecordId,
   { invoiceId, items }: Pick<BackfillPlan['writes'][number], 'invoiceId' | 'items'>,

@@ -22,14 +22,14 @@ import { NO_ROWS, recordsWith } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import { anchorOf, unitsOfFirst } from '@/core/stock/costAnchor'
 import { unitsTruly } from '@/core/stock/recounts'
-import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { refuseIf } from '@/core/values/refusal'
 import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { exactStockOf } from '@/store/views/kept/products'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { nextMoveId } from './acrossPhones'
@@ -46,6 +46,7 @@ import {
   putFirstCostRight,
 } from './mistypedFirstCost'
 import { costTypedWith, putRaiseRight, putTypedCostsRight, raiseToPutRight } from './mistypedRaise'
+import { recostMade } from './recipeCosts'
 import { costTakenAnew, postAmongOthers } from './soldCosts'
 import { costInBooks } from './typedQuantity'
 import { forgetLearntCost, hasLearntCost } from './unseenGoods'
@@ -204,25 +205,45 @@ export async function costShelvesByRecipe(productIds: readonly RecordId[]): Prom
     .map((stored) => ({ stored, costPrice: atCostNow(stored).costPrice }))
     .filter(({ costPrice }) => costPrice > 0)
   if (costed.length === 0) return
-  const now = { date: isoDay(), createdAt: isoTime() }
   await together((writes) => {
     for (const { stored, costPrice } of costed) {
-      const { id } = stored
       // Where none came with the product, what is there may be of a run that is typed anew: as first goods, it would count twice.
       const hasFirst = firstGoodsOf(stored, getData().stockMoves).qty !== 0
       const costAnchor = anchorAfter(stored, { ...stored, costPrice }, !hasFirst)
-      const product = { ...stored, costPrice, costAnchor }
-      const move: StockMove = { id: newId(), productId: id, qty: 0, reason: 'adjust', ...now }
-      batchMerge(writes, 'catalog', id, { costPrice, costAnchor })
-      typedCostOf({ stored, product, stockNow: exactStockOf(stored), move, isBeforeCost: false })?.write(
-        writes,
-      )
+      typeCost(writes, stored, { ...stored, costPrice, costAnchor })
     }
   })
   if (!haveArrived('stockMoves', 'invoices')) return
   // The books would go on holding what was sold of them without a cost.
   const isUncosted = (move: StockMove, cost: MoneyAmount) => cost === 0 && mayFollowNow(move)
   await costTakenAnew(costed.flatMap(({ stored }) => soldCostsOf(stored.id, isUncosted)))
+}
+
+/** `said` is what was wrong, where no other product changes with this one. */
+function typeCost(writes: WriteBatch, stored: Product, product: Product, said?: SaidWrong): void {
+  const { id, costPrice, costAnchor } = product
+  const now = { date: isoDay(), createdAt: isoTime() }
+  const move: StockMove = { id: newId(), productId: id, qty: 0, reason: 'adjust', ...now }
+  const typing = { stored, product, stockNow: exactStockOf(stored), move, isBeforeCost: false }
+  batchMerge(writes, 'catalog', id, { costPrice, costAnchor })
+  typedCostOf(typing, said, said !== undefined)?.write(writes)
+}
+
+/** For goods that were first counted at the cost of a bill which is put right: as if somebody said that theirs had been mistyped. */
+export async function putBilledCostRight(productId: RecordId, costPrice: MoneyAmount): Promise<void> {
+  const stored = storedRow('catalog', productId)
+  const { stockMoves } = getData()
+  // Whoever has typed one since knows better.
+  if (!stored || typedCosts(stockMoves).has(productId)) return
+  const typed = { ...stored, costPrice }
+  const said = costSaidWrong(stored, typed, true)
+  const { first = { costPrice, costAnchor: anchorAfter(stored, typed) } } = said
+  const isOfFirst = first.costAnchor?.cost !== anchorOf(stored, stockMoves).cost
+  // It would be a new price of all that is there, and others have come since.
+  if (!isOfFirst && movesOfProduct(productId, stockMoves).some(bringsOtherCost)) return
+  const product = { ...stored, costPrice: first.costPrice, costAnchor: first.costAnchor }
+  await together((writes) => typeCost(writes, stored, product, said))
+  await recostMade([productId])
 }
 
 /** The moves of a product whose first goods had no cost until now. */
