@@ -14,6 +14,7 @@ import {
   findDrafts,
   keepDraft,
 } from '@/store/writes/drafts'
+import { useNewDay } from './useNewDay'
 
 type AnyForm = { readonly id: RecordId; readonly saved?: unknown }
 
@@ -38,7 +39,7 @@ export type DraftedForm<Form extends AnyForm> = {
  * to what the form has yet to make, which counts as written.
  */
 export function useDraftKeeping<Form extends AnyForm>(
-  { kind, hasUnsavedWork, recounted }: DraftedForm<Form>,
+  { kind, hasUnsavedWork, movedToToday, recounted }: DraftedForm<Form>,
   held: Cell<Form>,
   opening: Form,
   hasNewFiles = false,
@@ -61,6 +62,10 @@ export function useDraftKeeping<Form extends AnyForm>(
     keeping.current = kept
     return kept.stop
   }, [kind, hasUnsavedWork, held, opening, files])
+  useNewDay((before, today) => {
+    const form = held.get()
+    if (!form.saved) held.set(movedToToday(form, before, today))
+  })
   // Another tab or phone may begin to count its goods in another unit while it is open.
   useEffect(
     () =>

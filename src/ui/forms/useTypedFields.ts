@@ -1,6 +1,7 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 
 import { typedFields, useKeptTyping } from './useKeptForm'
+import { useOpenForm } from './useNewDay'
 
 /**
  * The fields of a small form, and whether any of them says something else than when it opened. With a `place`, which
@@ -8,8 +9,7 @@ import { typedFields, useKeptTyping } from './useKeptForm'
  * record that the form makes.
  */
 export function useTypedFields<Fields extends object>(opening: () => Fields, place?: string) {
-  const [opened] = useState(opening)
-  const [fields, setFields] = useState(opened)
+  const { opening: opened, form: fields, setForm: setFields } = useOpenForm(opening)
   const type = (change: Partial<Fields>) => setFields((before) => ({ ...before, ...change }))
   const typed = useMemo(() => typedFields(fields, opened), [fields, opened])
   const id = useKeptTyping(place, typed, type)

@@ -36,3 +36,19 @@ it.each([
   await act(async () => question?.answer(question.buttons[0]))
   expect(result.current.form).toMatchObject({ memo: 'إهلاك', date })
 })
+
+it('moves a new entry that is open at midnight to the new day, and no stored one', async () => {
+  jest.spyOn(leaving, 'useLeaveQuestion').mockReturnValue((leave) => leave())
+  await openTestBusiness()
+  setDay('2026-05-10')
+  const { result, rerender } = renderHook(useEntryForm)
+  setDay('2026-05-11')
+  rerender(undefined)
+  expect(result.current.form.date).toBe('2026-05-11')
+
+  const entry = { id: 'entry', number: '1', date: '2026-05-11', memo: 'إهلاك', lines: [], createdAt: '' }
+  act(() => result.current.edit(entry, () => {}))
+  setDay('2026-05-12')
+  rerender(undefined)
+  expect(result.current.form).toMatchObject({ id: 'entry', date: '2026-05-11' })
+})

@@ -6,6 +6,7 @@ import { isAlike } from '@/store/views/likeness'
 import { useSetting } from '@/store/views/settings'
 import { useChart } from '@/store/views/statements'
 import { useKeptTyping, withoutOpeningDay } from '@/ui/forms/useKeptForm'
+import { useNewDay } from '@/ui/forms/useNewDay'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { askToDiscard, useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -56,6 +57,11 @@ export function useEntryForm() {
     return form.isStored ? form : withoutOpeningDay(form, opening)
   }, [isWritten, form, opening])
   useKeptTyping('manual entry', typed, change)
+  useNewDay((before, today) => {
+    if (form.isStored || form.date !== before) return
+    setOpening({ ...opening, date: today })
+    change({ date: today })
+  })
   useLeaveQuestion(isWritten)
 
   /** On the lines as they are by then: a choice and a keystroke may come before the form is drawn again. */

@@ -1,5 +1,3 @@
-import { useState } from 'react'
-
 import { saveTransfer } from '@/books/money/transfers'
 import { ACCOUNT, holdsMoney } from '@/core/money/chart'
 import { custodyOnAccount } from '@/core/projects/site/custody'
@@ -10,6 +8,7 @@ import { useCashDrawer } from '@/features/till/shift/useCashDrawer'
 import { isAlike } from '@/store/views/likeness'
 import { useSetting } from '@/store/views/settings'
 import { useKeptForm } from '@/ui/forms/useKeptForm'
+import { useOpenForm } from '@/ui/forms/useNewDay'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { goBack } from '@/ui/page/goBack'
@@ -22,7 +21,7 @@ const sourceOf = (asked: string | undefined): string =>
 /** A transfer as it is typed, and its saving. */
 export function useTransferForm(askedSource: string | undefined) {
   const decimals = useSetting('decimals')
-  const [opening] = useState(() => ({
+  const { opening, form, setForm } = useOpenForm(() => ({
     id: newId(),
     date: isoDay(),
     from: sourceOf(askedSource),
@@ -30,7 +29,6 @@ export function useTransferForm(askedSource: string | undefined) {
     typed: '',
     drawerOf: undefined as string | undefined,
   }))
-  const [form, setForm] = useState(opening)
   const change = (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields }))
   useKeptForm(`transfer ${askedSource}`, form, opening, change)
   const leaveFreely = useLeaveQuestion(!isAlike(form, opening, 1))

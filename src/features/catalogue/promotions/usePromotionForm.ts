@@ -1,10 +1,9 @@
-import { useState } from 'react'
-
 import { savePromotion } from '@/books/catalogue/promotions'
 import { type Promotion, promotionProblem } from '@/core/catalogue/promotions'
 import { isoDay } from '@/core/values/days'
 import { isAlike } from '@/store/views/likeness'
 import { useKeptForm } from '@/ui/forms/useKeptForm'
+import { useOpenForm } from '@/ui/forms/useNewDay'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 import { openPromotion, type PromotionForm, promotionInput } from './promotionForm'
@@ -12,8 +11,7 @@ import { openPromotion, type PromotionForm, promotionInput } from './promotionFo
 export type PromotionEditing = ReturnType<typeof usePromotionForm>
 
 export function usePromotionForm(promotion: Promotion | undefined, onDone: () => void) {
-  const [opening] = useState(() => openPromotion(promotion, isoDay()))
-  const [form, setForm] = useState(opening)
+  const { opening, form, setForm } = useOpenForm(() => openPromotion(promotion, isoDay()))
   const change = (fields: Partial<PromotionForm>) => setForm((before) => ({ ...before, ...fields }))
   const idOfNew = useKeptForm(`promotion ${promotion?.id}`, form, opening, change)
   useLeaveQuestion(!isAlike(form, opening, 2))

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { retieDocuments } from '@/books/attachments/documentRecords'
 import { resolveCategory } from '@/books/expenses/categories'
 import { saveExpense } from '@/books/expenses/saveExpense'
@@ -24,6 +23,7 @@ import { useExpenseCategories } from '@/store/views/lists'
 import { useTypedGoods } from '@/store/views/products'
 import { useHasModule, usePeriodLock, useSettings } from '@/store/views/settings'
 import { useKeptForm } from '@/ui/forms/useKeptForm'
+import { useOpenForm } from '@/ui/forms/useNewDay'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -80,8 +80,7 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
   const modules = { projects: useHasModule('projects'), rentals: useHasModule('rentals') }
   const categories = useExpenseCategories(EVERY_CATEGORY)
   const saved = mode.kind === 'edit' ? mode.expense : undefined
-  const [opening] = useState(() => openingForm(mode, settings))
-  const [held, setForm] = useState(opening)
+  const { opening, form: held, setForm } = useOpenForm(() => openingForm(mode, settings))
   const change = (fields: Partial<ExpenseForm>) => setForm((before) => ({ ...before, ...fields }))
   // One that is hidden by now, or belongs to a custody, stays that of a stored expense.
   const tender = useTender('out', held, change, { usual: saved?.method })

@@ -18,6 +18,7 @@ import { isAlike } from '@/store/views/likeness'
 import { useExpenseCategories } from '@/store/views/lists'
 import { useSettings } from '@/store/views/settings'
 import { useKeptForm } from '@/ui/forms/useKeptForm'
+import { useOpenForm } from '@/ui/forms/useNewDay'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -53,8 +54,11 @@ export function useScheduleForm(
 ) {
   const settings = useSettings()
   const categories = useExpenseCategories(EVERY_CATEGORY)
-  const [opening] = useState(() => (schedule ? scheduleFormOf(schedule, settings) : blankSchedule(settings)))
-  const [held, setForm] = useState(opening)
+  const {
+    opening,
+    form: held,
+    setForm,
+  } = useOpenForm(() => (schedule ? scheduleFormOf(schedule, settings) : blankSchedule(settings)))
   const change = (fields: Partial<ScheduleForm>) => setForm((before) => ({ ...before, ...fields }))
   const idOfNew = useKeptForm(`expense schedule ${schedule?.id}`, held, opening, change)
   const tender = useTender('out', held, change, { usual: schedule?.method })

@@ -6,9 +6,10 @@ import { type ArrivalProposal, arrivalSentence, leftSentence, proposeArrival } f
 import { parseRate } from '@/core/money/feeRates'
 import { CARD_RAIL, defaultLanding, landingOptions, type PaymentRail } from '@/core/money/rails'
 import { newId, type RecordId } from '@/core/records/record'
-import { isoDay } from '@/core/values/days'
+import type { IsoDay } from '@/core/values/days'
 import { type MoneyAmount, parseMoney } from '@/core/values/money'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useCurrentDay } from '@/store/views/currentDay'
 import { useSettings } from '@/store/views/settings'
 import { useRailMoney } from '@/store/views/takings'
 import { useSubmit } from '@/ui/forms/useSubmit'
@@ -26,7 +27,9 @@ export function useArrival(rail: PaymentRail) {
   const { manageSettings } = useCapabilities()
   const money = useRailMoney(rail.id)
   const { decimals } = settings
-  const [date, setDate] = useState(() => isoDay())
+  const currentDay = useCurrentDay()
+  const [pickedDay, setDate] = useState<IsoDay>()
+  const date = pickedDay ?? currentDay
   const [typed, setTyped] = useState('')
   const [typedRate, setTypedRate] = useState<string>()
   const [place, setPlace] = useState(() => defaultLanding(rail, settings).value)
@@ -88,7 +91,7 @@ export function useArrival(rail: PaymentRail) {
     router.push({
       pathname: '/settle/pick',
       params: {
-        date,
+        ...(pickedDay && { date: pickedDay }),
         ...(last && { upto: last }),
         ...(landed > 0 && { landed: String(landed) }),
         ...(landing && { method: landing.method }),

@@ -8,9 +8,10 @@ import { defaultPayoutMethod, payoutMethods, pickBankAccount } from '@/core/mone
 import { CARD_RAIL } from '@/core/money/rails'
 import { NO_ROWS, toggled } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
-import { isIsoDay, isoDay } from '@/core/values/days'
+import { isIsoDay } from '@/core/values/days'
 import { parseMoney, toDecimalString } from '@/core/values/money'
 import { isPositive, sumOf } from '@/core/values/numbers'
+import { useCurrentDay } from '@/store/views/currentDay'
 import { useSettings } from '@/store/views/settings'
 import { useOnTheWay } from '@/store/views/takings'
 import { useSubmit } from '@/ui/forms/useSubmit'
@@ -35,7 +36,9 @@ export function usePick(opening: PickOpening) {
   const rate = money?.usual.rate ?? CARD_RAIL.defaultRate(settings)
 
   const [id] = useState(newId)
-  const [date, setDate] = useState(() => (isIsoDay(opening.date) ? opening.date : isoDay()))
+  const today = useCurrentDay()
+  const [pickedDay, setDate] = useState(isIsoDay(opening.date) ? opening.date : undefined)
+  const date = pickedDay ?? today
   const methods = payoutMethods(paymentMethods)
   const [method, setMethod] = useState(
     () => methods.find((each) => each.id === opening.method)?.id ?? defaultPayoutMethod(paymentMethods),

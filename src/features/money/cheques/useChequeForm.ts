@@ -1,5 +1,3 @@
-import { useState } from 'react'
-
 import { saveCheque } from '@/books/money/cheques'
 import type { ChequeKind } from '@/core/money/cheques'
 import { newId, type RecordId } from '@/core/records/record'
@@ -8,6 +6,7 @@ import { parseMoney } from '@/core/values/money'
 import { isAlike } from '@/store/views/likeness'
 import { useSetting } from '@/store/views/settings'
 import { useKeptForm } from '@/ui/forms/useKeptForm'
+import { useOpenForm } from '@/ui/forms/useNewDay'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { askToDiscard, useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -42,8 +41,7 @@ function blankForm() {
 /** A new cheque as it is typed, and its saving. */
 export function useChequeForm(onSaved: () => void, onClose: () => void, begun?: BegunCheque) {
   const decimals = useSetting('decimals')
-  const [opening] = useState(() => ({ ...blankForm(), ...begun }))
-  const [form, setForm] = useState(opening)
+  const { opening, form, setForm } = useOpenForm(() => ({ ...blankForm(), ...begun }))
   const change = (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields }))
   useKeptForm('cheque', form, opening, change)
   const isWritten = !isAlike(form, opening, 1)

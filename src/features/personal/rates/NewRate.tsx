@@ -4,6 +4,7 @@ import { StyleSheet } from 'react-native'
 import { savePfRate } from '@/books/personal/rates'
 import { currencyOptions, pfCurrency } from '@/core/personal/currencies'
 import { parseRate } from '@/core/personal/moneyText'
+import type { IsoDay } from '@/core/values/days'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
@@ -28,7 +29,8 @@ export function NewRate({ home, currencies }: NewRateProps) {
   const today = useCurrentDay()
   const [chosen, setChosen] = useState<string>()
   const [text, setText] = useState('')
-  const [on, setOn] = useState(today)
+  const [pickedDay, setOn] = useState<IsoDay>()
+  const on = pickedDay ?? today
   const [note, setNote] = useState<string>()
   const { isBusy, error, submit } = useSubmit()
   const currency = chosen ?? currencies[0]

@@ -1,5 +1,3 @@
-import { useState } from 'react'
-
 import { retieDocuments } from '@/books/attachments/documentRecords'
 import { payPfBill } from '@/books/personal/bills'
 import { savePfTxn } from '@/books/personal/txns'
@@ -12,6 +10,7 @@ import { storedRow } from '@/store/state/snapshot'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { isAlike } from '@/store/views/likeness'
 import { useKeptForm } from '@/ui/forms/useKeptForm'
+import { useOpenForm } from '@/ui/forms/useNewDay'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { goBack } from '@/ui/page/goBack'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -31,8 +30,7 @@ export type RecordEditing = ReturnType<typeof useRecordForm>
 /** A record of the personal space as it is typed, and its saving. */
 export function useRecordForm(start: RecordStart, subject: RecordSubject, books: FormBooks) {
   const today = useCurrentDay()
-  const [opening] = useState(() => openingForm(start, subject, books, today))
-  const [form, setForm] = useState(opening)
+  const { opening, form, setForm } = useOpenForm(() => openingForm(start, subject, books, today))
   const change = (fields: Partial<RecordForm>) => setForm((before) => ({ ...before, ...fields }))
   const { saved, payment } = subject
   const { hasNewFiles, discard } = useNewFiles('pftxn', form.id, !saved)

@@ -30,6 +30,7 @@ import { isAlike } from '@/store/views/likeness'
 import { useContract } from '@/store/views/projects'
 import { useHasModule, useSetting, useWords } from '@/store/views/settings'
 import { useKeptForm } from '@/ui/forms/useKeptForm'
+import { useOpenForm } from '@/ui/forms/useNewDay'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { goBack } from '@/ui/page/goBack'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -100,10 +101,9 @@ export function useProjectForm(project: Project | undefined, customer: ProjectCu
   const hasFunds = useHasModule('paymentPlans') && sell && manageExpenses
   const [newCustomerId] = useState(newId)
   const [opened] = useState(project)
-  const [opening] = useState(() =>
+  const { opening, form, setForm } = useOpenForm(() =>
     textsOf({ project, customer, contract, usualMode: isContractor ? 'client' : 'fixed' }, decimals),
   )
-  const [form, setForm] = useState(opening)
   const change = (fields: Partial<FormTexts>) => setForm((before) => ({ ...before, ...fields }))
   const idOfNew = useKeptForm(`project ${project?.id ?? `of ${customer.id}`}`, form, opening, change)
   const id = project?.id ?? idOfNew

@@ -36,7 +36,8 @@ type SiteLabourSheetProps = {
 
 export function SiteLabourSheet({ project, custody, onClose }: SiteLabourSheetProps) {
   const today = useCurrentDay()
-  const [day, setDay] = useState(today)
+  const [pickedDay, setDay] = useState<IsoDay>()
+  const day = pickedDay ?? today
   return (
     <EditSheet
       title={`اليومية · ${project.name}`}

@@ -8,6 +8,7 @@ import { type IsoDay, isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseMoney } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 import { useKeptForm } from '@/ui/forms/useKeptForm'
+import { useOpenForm } from '@/ui/forms/useNewDay'
 import { useSubmit } from '@/ui/forms/useSubmit'
 
 type SpendForm = {
@@ -35,12 +36,11 @@ export function useSpendForm(
   const decimals = useSetting('decimals')
   const { isBusy, error, setError, submit } = useSubmit()
   const [saved, setSaved] = useState<SavedSpend>()
-  const [opening] = useState<SpendForm>(() => {
+  const { opening, form, setForm } = useOpenForm<SpendForm>(() => {
     const [first, ...others] = projects
     const only = others.length === 0 && !mayBeOnNone ? first?.id : undefined
     return { ...blank(), projectId: projectId ?? only ?? '', date: isoDay() }
   })
-  const [form, setForm] = useState(opening)
   const change = (fields: Partial<SpendForm>) => setForm((before) => ({ ...before, ...fields }))
   useKeptForm(saved ? undefined : `custody spending ${custody.id}`, form, opening, change)
   const amount = parseMoney(form.amount, decimals)

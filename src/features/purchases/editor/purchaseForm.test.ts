@@ -1,5 +1,6 @@
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { aPurchase } from '@/core/stock/testing/fixtures'
+import { isoDay } from '@/core/values/days'
 import { formFigures, withPaidInFull } from './formFigures'
 import { formOf, hasUnsavedWork, newForm, type PurchaseForm } from './purchaseForm'
 import { blankLine } from './purchaseLine'
@@ -11,6 +12,8 @@ it.each<{ what: string; typed: Partial<PurchaseForm>; isWork: boolean }>([
     typed: { supplier: undefined, isSupplierCleared: true },
     isWork: false,
   },
+  { what: 'a day that began meanwhile', typed: { date: isoDay() }, isWork: false },
+  { what: 'an earlier day', typed: { date: '2024-05-06' }, isWork: true },
   { what: 'a supplier', typed: { supplier: { id: 'supplier', name: 'النور' } }, isWork: true },
   { what: 'his bill number', typed: { supplierRef: '77' }, isWork: true },
   { what: 'a price without goods', typed: { lines: [{ ...blankLine(), cost: '18' }] }, isWork: true },

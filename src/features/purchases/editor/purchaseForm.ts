@@ -12,6 +12,7 @@ import { touchedLines } from '@/features/catalogue/picker/picks'
 import type { TenderChoice } from '@/features/parties/useTender'
 import { storedRow } from '@/store/state/snapshot'
 import { isAlike } from '@/store/views/likeness'
+import { openingBeside } from '@/ui/forms/useNewDay'
 import { blankLine, formLineOf, type PurchaseFormLine } from './purchaseLine'
 
 export type BillSupplier = {
@@ -182,5 +183,6 @@ const typedOn = (form: PurchaseForm) =>
 
 /** Also of a new purchase everything counts, from the name of the supplier on. */
 export function hasUnsavedWork(form: PurchaseForm, opening: PurchaseForm): boolean {
-  return !isAlike(typedOn(form), typedOn(opening), COMPARED_DEPTH)
+  const opened = form.saved ? opening : openingBeside(form, opening)
+  return !isAlike(typedOn(form), typedOn(opened), COMPARED_DEPTH)
 }

@@ -3,7 +3,7 @@ import { act, fireEventAsync, renderAsync, screen } from '@testing-library/react
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
-import { addDays, isoDay } from '@/core/values/days'
+import { addDays, DAY_MS, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
 import * as leaving from '@/ui/page/useLeaveQuestion'
@@ -114,6 +114,27 @@ it('sends back as many cartons as are typed for goods that were bought in carton
   await press('حفظ الراجع')
   await act(writesAnswered)
   expect(getData().purchaseReturns).toMatchObject([{ total: 72_000, items: [{ qty: 36, packQty: 3 }] }])
+})
+
+it('is of the new day, at its price, where it was left open past midnight', async () => {
+  const [today, tomorrow] = [isoDay(), addDays(isoDay(), 1)]
+  const bills = { [today]: 20_000, [tomorrow]: 22_000 }
+  await openTestBusiness({
+    catalog: [aProduct({ stock: 50 })],
+    suppliers: [aSupplier({ id: 'supplier' })],
+    purchases: Object.entries(bills).map(([date, unitCost]) =>
+      aPurchase({ id: date, date, supplierId: 'supplier', items: [aPurchaseItem({ qty: 9, unitCost })] }),
+    ),
+  })
+  const page = () => <PurchaseReturnScreen start={{ supplierId: 'supplier', productId: 'product' }} />
+  const { rerenderAsync } = await renderAsync(page())
+  expect(screen.getByLabelText('سعر الوحدة، أرز')).toHaveDisplayValue('20')
+
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now() + DAY_MS)
+  await rerenderAsync(page())
+  expect(screen.getByLabelText('سعر الوحدة، أرز')).toHaveDisplayValue('22')
+  expect(leaving.useLeaveQuestion).toHaveBeenLastCalledWith(false)
+  clock.mockRestore()
 })
 
 it('takes a refusal away as soon as something is mended', async () => {

@@ -7,6 +7,7 @@ import type { BillSupplier } from '@/features/purchases/editor/purchaseForm'
 import { isAlike } from '@/store/views/likeness'
 import { usePeriodLock } from '@/store/views/settings'
 import { useKeptSource, withoutOpeningDay } from '@/ui/forms/useKeptForm'
+import { openingBeside, useNewDay } from '@/ui/forms/useNewDay'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { haptic } from '@/ui/motion/haptic'
 import { refusalText } from '@/ui/notices/refusals'
@@ -27,7 +28,7 @@ const withoutFilledIn = (form: ReturnForm) => ({
 })
 
 const isTyped = (form: ReturnForm, opening: ReturnForm) =>
-  !isAlike(withoutFilledIn(form), withoutFilledIn(opening), COMPARED_DEPTH)
+  !isAlike(withoutFilledIn(form), withoutFilledIn(openingBeside(form, opening)), COMPARED_DEPTH)
 
 const failureText = (error: unknown) => refusalText(error, 'تعذّر حفظ الإرجاع. حاول مجددًا.')
 
@@ -39,11 +40,17 @@ export function useSendingBack(opening: ReturnForm) {
   useEffect(() => held.subscribe(() => setError(undefined)), [held, setError])
   const [done, setDone] = useState<SentBack>()
   const [typed] = useState(() => ({
-    get: () => (isTyped(held.get(), opening) ? withoutOpeningDay(held.get(), opening) : undefined),
+    get: () => {
+      const form = held.get()
+      return isTyped(form, opening) ? withoutOpeningDay(form, openingBeside(form, opening)) : undefined
+    },
     subscribe: held.subscribe,
   }))
   const place = done ? undefined : `goods sent back ${opening.supplier?.id} ${opening.lines[0]?.productId}`
   useKeptSource(place, typed, (kept) => changeReturn(held, kept))
+  useNewDay((before, today) => {
+    if (held.get().date === before) changeReturn(held, { date: today })
+  })
   useLeaveQuestion(useFormValue((form) => isTyped(form, opening)) && !done)
 
   const save = () =>

@@ -22,6 +22,7 @@ import {
 } from '@/core/sales/testing/fixtures'
 import { aBatch, aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { aPriceList } from '@/core/trade/testing/fixtures'
+import { addDays, DAY_MS, isoDay } from '@/core/values/days'
 import { createCell } from '@/store/base/cell'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -98,6 +99,29 @@ it('asks for the money of a sale that was not paid in cash after all by the term
   await fireEventAsync.changeText(screen.getByLabelText('المدفوع حتى الآن'), '0')
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
   await waitFor(() => expect(storedRow('invoices', sale.id)?.dueDate).toBe('2024-05-14'))
+})
+
+it.each([
+  { chosen: undefined, daysOn: 1 },
+  { chosen: 'أمس', daysOn: -1 },
+])('dates a sale that was left open past midnight $daysOn days on where $chosen was chosen', async (row) => {
+  const sale = anInvoice({ items: [anInvoiceLine()], paymentType: 'credit' })
+  await openTestBusiness({ customers: [aCustomer({ paymentTermsDays: 7 })], invoices: [sale] })
+  const date = addDays(isoDay(), row.daysOn)
+  const page = () => <NewInvoice address={{ from: sale.id }} />
+  const { rerenderAsync } = await renderAsync(page())
+  if (row.chosen) {
+    await fireEventAsync.press(await screen.findByRole('button', { name: /^التاريخ/ }))
+    await fireEventAsync.press(screen.getByRole('button', { name: row.chosen }))
+  }
+
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now() + DAY_MS)
+  await rerenderAsync(page())
+  expect(leaving.useLeaveQuestion).toHaveBeenLastCalledWith(row.chosen !== undefined, expect.anything())
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  await waitFor(() => expect(getData().invoices).toHaveLength(2))
+  clock.mockRestore()
+  expect(getData().invoices).toContainEqual(expect.objectContaining({ date, dueDate: addDays(date, 7) }))
 })
 
 it('takes his credit off before it warns that he will owe more than he may', async () => {

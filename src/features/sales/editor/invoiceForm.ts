@@ -365,7 +365,11 @@ const COMPARED_DEPTH = 2
 const typedOn = ({ credit: _credit, isPaidAsUsual: _usual, ...form }: InvoiceForm) =>
   withoutAbsent({ ...form, lines: touchedLines(form.lines, blankLine()) })
 
-/** Also of a new document everything counts, from the name of the customer on. */
+/**
+ * Also of a new document everything counts, from the name of the customer on. That it has moved to today by itself is
+ * nothing that he typed.
+ */
 export function hasUnsavedWork(form: InvoiceForm, opening: InvoiceForm): boolean {
-  return !isAlike(typedOn(form), typedOn(opening), COMPARED_DEPTH)
+  const opened = form.date === isoDay() ? movedToToday(opening, opening.date, form.date) : opening
+  return !isAlike(typedOn(form), typedOn(opened), COMPARED_DEPTH)
 }

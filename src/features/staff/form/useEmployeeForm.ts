@@ -1,5 +1,3 @@
-import { useState } from 'react'
-
 import { saveEmployee } from '@/books/staff/employees'
 import { editedOnly, filledCount } from '@/core/parties/partyForms'
 import type { Employee } from '@/core/staff/employee'
@@ -9,6 +7,7 @@ import { parseMoney, toDecimalString } from '@/core/values/money'
 import { isAlike } from '@/store/views/likeness'
 import { useSetting } from '@/store/views/settings'
 import { useKeptForm } from '@/ui/forms/useKeptForm'
+import { useOpenForm } from '@/ui/forms/useNewDay'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { askToDiscard, useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -28,8 +27,7 @@ const textsOf = (employee: Employee | undefined, decimals: number) => ({
  */
 export function useEmployeeForm(employee: Employee | undefined, onDone: () => void) {
   const decimals = useSetting('decimals')
-  const [opened] = useState(() => textsOf(employee, decimals))
-  const [form, setForm] = useState(opened)
+  const { opening: opened, form, setForm } = useOpenForm(() => textsOf(employee, decimals))
   const change = (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields }))
   const idOfNew = useKeptForm(`employee ${employee?.id}`, form, opened, change)
   const id = employee?.id ?? idOfNew

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 
 import { savePayroll } from '@/books/staff/payroll'
 import { newId, type RecordId } from '@/core/records/record'
@@ -9,6 +9,7 @@ import { type TenderChoice, useTender } from '@/features/parties/useTender'
 import { isAlike } from '@/store/views/likeness'
 import { useSetting } from '@/store/views/settings'
 import { useKeptForm } from '@/ui/forms/useKeptForm'
+import { useOpenForm } from '@/ui/forms/useNewDay'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { askToDiscard, useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -36,7 +37,7 @@ export function usePayForm(
   const closedThrough = useSetting('booksClosedThrough')
   const { employeeId, salary, outstanding } = payee
   const [filled] = useState(() => ({ amount: salary, deducted: Math.min(outstanding, salary) }))
-  const [opening] = useState(() => ({
+  const { opening, form, setForm } = useOpenForm(() => ({
     // Made with the form, so that a second press pays nothing more.
     id: newId(),
     amount: kind === 'salary' ? toDecimalString(filled.amount, decimals) : '',
@@ -45,11 +46,10 @@ export function usePayForm(
     memo: '',
     ...proposed,
   }))
-  const [form, setForm] = useState(opening)
   const change = (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields }))
   const isWritten = !isAlike(form, opening, 1)
   // What was proposed is kept with what was typed: after a reload nothing proposes it.
-  const [unproposed] = useState(() => ({ ...opening, ...USUALLY_PAID }))
+  const unproposed = useMemo(() => ({ ...opening, ...USUALLY_PAID }), [opening])
   useKeptForm(`${kind} ${employeeId}`, form, isWritten ? unproposed : opening, change)
   const tender = useTender('out', form, change, { asksDrawer: true })
   useLeaveQuestion(isWritten)

@@ -1,5 +1,5 @@
 import { router } from 'expo-router'
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 
 import { receiveSizeRun } from '@/books/catalogue/styles/receiveSizeRun'
 import type { Product } from '@/core/catalogue/product'
@@ -18,6 +18,7 @@ import type { BillSupplier } from '@/features/purchases/editor/purchaseForm'
 import { useData } from '@/store/state/snapshot'
 import { useSetting } from '@/store/views/settings'
 import { useKeptForm } from '@/ui/forms/useKeptForm'
+import { useOpenForm } from '@/ui/forms/useNewDay'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { haptic } from '@/ui/motion/haptic'
 import { refusalText } from '@/ui/notices/refusals'
@@ -56,8 +57,7 @@ function useLastCosts(cells: readonly StyleCell[], supplierId: RecordId | undefi
 /** A delivery by sizes as it is typed, what it comes to, and its saving. */
 export function useSizeRun(list: readonly ProductStyle[], products: readonly Product[], openedFor = '') {
   const decimals = useSetting('decimals')
-  const [opening] = useState(() => blankForm(openedFor))
-  const [form, setForm] = useState(opening)
+  const { opening, form, setForm } = useOpenForm(() => blankForm(openedFor))
   const change = (changed: Partial<typeof form>) => setForm((before) => ({ ...before, ...changed }))
   // The same for a second press, which receives nothing more.
   const givenId = useKeptForm(`size run ${openedFor}`, form, opening, change)

@@ -6,13 +6,15 @@ import { saveLease } from '@/books/rentals/leases'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type Lease, leaseProblem, type RentalUnit } from '@/core/rentals/leases'
-import { type IsoDay, isoDay } from '@/core/values/days'
+import type { IsoDay } from '@/core/values/days'
 import { useTender } from '@/features/parties/useTender'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useCurrentDay } from '@/store/views/currentDay'
 import { isAlike } from '@/store/views/likeness'
 import { useLeases } from '@/store/views/rentals'
 import { useSetting } from '@/store/views/settings'
 import { useKeptTyping } from '@/ui/forms/useKeptForm'
+import { useNewDay } from '@/ui/forms/useNewDay'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { goBack } from '@/ui/page/goBack'
@@ -34,8 +36,8 @@ export function useLeaseForm({ lease, isBilled, units, presetUnit, presetTenant 
   const decimals = useSetting('decimals')
   const leases = useLeases()
   const { manageSettings, seeReports } = useCapabilities()
-  const [today] = useState(() => isoDay())
-  const [blank] = useState<LeaseTexts>(() => {
+  const today = useCurrentDay()
+  const [blank, setBlank] = useState<LeaseTexts>(() => {
     const texts = openingTexts(undefined, decimals, today)
     const unit = byId(units).get(presetUnit ?? '')
     const rent = rentFor(unit, texts.rent, undefined, decimals)
@@ -47,6 +49,11 @@ export function useLeaseForm({ lease, isBilled, units, presetUnit, presetTenant 
   const texts = { ...opening, ...typed }
   const isTyped = !isAlike(texts, opening, 2)
   const change = (fields: Partial<LeaseTexts>) => setTyped((before) => ({ ...before, ...fields }))
+  useNewDay(() => {
+    setBlank({ ...blank, ...movedTo(today, blank) })
+    // A usual term that he chose begins today, too.
+    if (!lease && typed.endOn && !typed.startOn) change({ endOn: movedTo(today, texts).endOn })
+  })
   const idOfNew = useKeptTyping(
     `lease ${lease?.id ?? presetUnit ?? presetTenant?.id}`,
     isTyped ? typed : undefined,
