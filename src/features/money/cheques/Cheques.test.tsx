@@ -1,4 +1,5 @@
 import { fireEvent, render, screen } from '@testing-library/react-native'
+import { router } from 'expo-router'
 
 import { aCheque } from '@/core/money/testing/fixtures'
 import { aCustomer, anInvoice, aPayment } from '@/core/sales/testing/fixtures'
@@ -25,12 +26,14 @@ it('says of a cheque that is typed that the register has it already', async () =
 
 it('is begun with what another page knows of it', async () => {
   await openTestBusiness({ customers: [aCustomer()], cheques: [aCheque()] })
+  const address = jest.spyOn(router, 'setParams').mockImplementation()
   render(<Cheques begun={{ kind: 'received', partyId: 'customer-1', amount: '90' }} />)
   expect(screen.getByLabelText(/^قيمة الصك/)).toHaveProp('value', '90')
   expect(screen.getByLabelText('الزبون: سالم')).toBeOnTheScreen()
   fireEvent.press(screen.getByRole('button', { name: 'إلغاء' }))
   fireEvent.press(screen.getByRole('button', { name: 'تسجيل صك' }))
   expect(screen.getByLabelText(/^قيمة الصك/)).toHaveProp('value', '')
+  expect(address).toHaveBeenCalledWith({ kind: undefined, partyId: undefined, amount: undefined })
 })
 
 describe('a cheque whose money was taken on a sale already', () => {

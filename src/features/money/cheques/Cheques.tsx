@@ -1,4 +1,5 @@
 /** The register of cheques: what is pending and when it falls due, a new one, and the end of each. */
+import { router } from 'expo-router'
 import { useMemo, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
@@ -54,7 +55,11 @@ export function Cheques({ toClear, begun }: ChequesProps) {
     showTop()
   }
   const form = useRef<ChequeFormHandle>(null)
-  const closeForm = () => setAdding(undefined)
+  const closeForm = () => {
+    setAdding(undefined)
+    // Loading the page again would begin the same one anew.
+    if (begun) router.setParams({ kind: undefined, partyId: undefined, amount: undefined })
+  }
   const showSaved = () => {
     closeForm()
     if (tab !== 'all') setTab('pending')

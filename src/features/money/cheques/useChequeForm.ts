@@ -43,7 +43,9 @@ export function useChequeForm(onSaved: () => void, onClose: () => void, begun?: 
   const decimals = useSetting('decimals')
   const { opening, form, setForm } = useOpenForm(() => ({ ...blankForm(), ...begun }))
   const change = (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields }))
-  useKeptForm('cheque', form, opening, change)
+  // What was begun for one payment is not that of another.
+  const place = begun?.partyId ? `cheque of ${begun.partyId}` : 'cheque'
+  useKeptForm(place, form, opening, change)
   const isWritten = !isAlike(form, opening, 1)
   useLeaveQuestion(isWritten)
   const { isBusy, error, submit } = useSubmit((failure) =>
