@@ -2,6 +2,7 @@
 import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
 import { runsAreOff } from '@/books/frame/runs'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { keepShelf } from '@/books/sales/pastCosts'
 import { withProductsNow } from '@/books/stock/mergedGoods'
@@ -17,7 +18,7 @@ import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { type RecipeCosting, recipeCost } from '@/core/catalogue/recipeCost'
 import { type RecipeUse, recipeDependents } from '@/core/catalogue/recipes'
 import { type BilledCost, newestCost } from '@/core/purchases/asBilled'
-import type { Purchase, SoldCost } from '@/core/purchases/purchase'
+import type { MistypedCost, Purchase, PurchaseItem, SoldCost } from '@/core/purchases/purchase'
 import { byId, groupBy, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { trailByCollection } from '@/core/records/trail'
@@ -29,10 +30,12 @@ import { anchorNow } from '@/core/stock/costAnchor'
 import { ASKED_FOR_DAYS } from '@/core/stock/foundGoods'
 import { firstIdOf } from '@/core/stock/merge/mergedLine'
 import { unitsNow, unitsNowIn } from '@/core/stock/recounts'
+import { movesOfProduct } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import { addDays, isoDay, isoTime, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import type { WriteBatch } from '@/platform/database/types'
+import { isServerFresh } from '@/store/live/freshness'
 import { getData, storedRow } from '@/store/state/snapshot'
 import {
   batchLines,
@@ -41,8 +44,10 @@ import {
   type Changes,
   changesIn,
   commitInBatches,
+  hasRoom,
   listAfter,
 } from '@/store/writes/batch'
+import { takeFromList } from '@/store/writes/fieldValues'
 
 /** Call it once the purchase is in the batch. */
 export function putBilledCosts(writes: WriteBatch): void {
@@ -64,7 +69,9 @@ export function putBilledCosts(writes: WriteBatch): void {
     batchMerge(writes, 'catalog', product.id, { costPrice, costTyped })
     costs.set(product.id, { costPrice })
   }
-  for (const [bill, goods] of groupBy(changed, (cost) => cost.bill)) correctSince(writes, bill, goods)
+  // Without a line, another phone may have corrected other lines of these sales.
+  const tell = knowsDocuments() ? correctSince : keepTold
+  for (const [bill, goods] of groupBy(changed, (cost) => cost.bill)) tell(writes, bill, goods)
   // A shelf that is counted since stays as it was found, whatever had been sold by then.
   const counted = changed.filter(({ productId }) => storedRow('catalog', productId)?.trackStock)
   for (const { productId } of counted) {
@@ -224,7 +231,9 @@ async function tellFirstCosts(): Promise<void> {
 /** For bills that were typed without a line, and sales of a phone that had not heard of them. */
 export function tellFirstCostsLate(): Promise<void> {
   return inTurn(async () => {
-    if (!runsAreOff()) await tellFirstCosts()
+    if (runsAreOff()) return
+    await tellFirstCosts()
+    await correctSinceLate()
   })
 }
 
@@ -245,8 +254,6 @@ type ChangedCost = Omit<SoldCost, 'invoiceId'> &
 
 /** What was sold since that bill at the old costs of its goods, as they are or in dishes. */
 function correctSince(writes: WriteBatch, bill: Purchase, goods: readonly ChangedCost[]): void {
-  // Another phone may have corrected other lines of these sales.
-  if (!knowsDocuments()) return
   const { catalog = NO_ROWS, invoices = NO_ROWS, stockMoves } = getData()
   const [before, after] = (['from', 'to'] as const).map((when) => {
     const costs = new Map(goods.map((cost) => [cost.productId, { costPrice: cost[when] }]))
@@ -274,7 +281,7 @@ function correctSince(writes: WriteBatch, bill: Purchase, goods: readonly Change
     writes,
     changes.flatMap(({ productId, from, to, isFirst, next }) => {
       const wasSoldThen = (sale: InvoiceRecord) =>
-        (isFirst || newestFirst(sale, bill) < 0) && !next?.some((other) => hadTold(other, sale))
+        (isFirst || newestFirst(sale, bill) < 0) && !next?.some((other) => wasThere(other, sale))
       // What has left a shelf since follows the cost with which that began.
       const isOfShelf = ({ id }: InvoiceRecord) =>
         ids.includes(productId) &&
@@ -293,8 +300,65 @@ function correctSince(writes: WriteBatch, bill: Purchase, goods: readonly Change
 }
 
 /** A bill that was typed later tells nothing of what had been sold by then, whatever its day. */
-const hadTold = (bill: Purchase, sale: InvoiceRecord): boolean =>
+const wasThere = (bill: Purchase, sale: InvoiceRecord): boolean =>
   newestFirst(sale, bill) < 0 && compareText(bill.createdAt, sale.createdAt) <= 0
+
+/**
+ * For a device that knows the sales as they are now. A deleted bill keeps nothing. Nor does a new one: another phone may have typed a
+ * later one before.
+ */
+function keepTold(writes: WriteBatch, { id }: Purchase, goods: readonly ChangedCost[]): void {
+  const { before, after } = changesIn(writes, 'purchases').get(id) ?? {}
+  if (!after || !(before ?? after.inPlaceOf)) return
+  const correctedAt = isoTime()
+  const told = goods.map(({ productId, from: cost }) => ({ productId, cost, correctedAt }))
+  batchMerge(writes, 'purchases', id, { hadTold: [...(after.hadTold ?? NO_ROWS), ...told] })
+}
+
+/** As if the bills that were corrected without a line had been corrected now. */
+async function correctSinceLate(): Promise<void> {
+  const isKnown = isServerFresh(['invoices', 'purchases'])
+  if (!isKnown || !haveArrived('catalog', 'invoices', 'purchases', 'stockMoves')) return
+  for (const bill of getData().purchases ?? NO_ROWS) {
+    const { id, hadTold = NO_ROWS } = bill
+    if (hadTold.length === 0) continue
+    await together((writes) => {
+      // It may also stand in the place of one that was deleted without a line.
+      for (const before of [undefined, ...asTold(bill, hadTold)]) {
+        const changed = toldApart(bill, before)
+        const [first] = changed
+        if (first) correctSince(writes, first.bill, changed)
+      }
+      // Together with the sales: where another phone has just edited one of them, a later look corrects them all.
+      const sales = beside(writes)
+      if (hasRoom(sales)) batchMerge(sales, 'purchases', id, { hadTold: takeFromList(...hadTold) })
+    })
+  }
+}
+
+/** The bill as it was before each of its corrections. */
+function asTold(bill: Purchase, hadTold: readonly MistypedCost[]): readonly Purchase[] {
+  const lineOf = ({ productId, cost, correctedAt: addedAt }: MistypedCost): PurchaseItem => {
+    return { productId, name: '', qty: 1, unitCost: cost, landedUnitCost: cost, addedAt }
+  }
+  const corrections = groupBy(hadTold, ({ correctedAt }) => correctedAt)
+  return Array.from(corrections.values(), (told) => withProductsNow({ ...bill, items: told.map(lineOf) }))
+}
+
+/** What such a bill tells no more, by all that other phones have done meanwhile. */
+function toldApart(bill: Purchase, before: Purchase | undefined): readonly ChangedCost[] {
+  const changes = new Map([[bill.id, { before, after: bill }]])
+  return goodsOn(changes, new Map()).flatMap(({ product, left }): readonly ChangedCost[] => {
+    // What was sold while these goods were counted has the cost of their shelf.
+    if (product.trackStock) return NO_ROWS
+    const moves = movesOfProduct(product.id, getData().stockMoves)
+    if (moves.some((move) => move.qty !== 0 && newestFirst(move, bill) < 0)) return NO_ROWS
+    // Their first cost may have come with a bill of another phone.
+    const hasOlder = left.some((other) => newestFirst(other, bill) > 0)
+    const changed = toldByOlder({ product, left }, changes)
+    return changed.map((cost) => ({ ...cost, isFirst: cost.isFirst && !hasOlder }))
+  })
+}
 
 type SoldWith = Pick<SoldCost, 'invoiceId' | 'places'> & { readonly sale: InvoiceRecord }
 

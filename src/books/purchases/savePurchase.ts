@@ -154,6 +154,7 @@ async function plannedPurchase(
     createdBy: stored?.createdBy,
     createdByName: stored?.createdByName,
     soldCosts: undefined,
+    hadTold: stored?.hadTold,
     inPlaceOf: stored?.inPlaceOf ?? deleted?.id,
     ...(paidBefore &&
       paymentsAfter(

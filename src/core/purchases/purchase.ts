@@ -142,6 +142,8 @@ export type Purchase = StoredRecord &
     readonly toStore?: boolean
     /** They wait for a device that knows the sales as they are now. Older purchases name each sale. */
     readonly soldCosts?: readonly (AwaitedCosts | SoldCost)[]
+    /** The same for goods that nobody counts: what it had told of them until it was corrected without a line. */
+    readonly hadTold?: readonly MistypedCost[]
   }
 
 /** All that a form of the purchase shows, and would write back. */

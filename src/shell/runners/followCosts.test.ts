@@ -1,4 +1,7 @@
+import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveProduction } from '@/books/stock/production'
 import { byId } from '@/core/records/lists'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
@@ -134,6 +137,33 @@ it('costs what was sold once the line is back without which its first bill was t
   const stop = await afterFirstLook(followCosts)
   stop()
   expect(getData().invoices?.[0]?.items[0]?.costAtSale).toBe(6_000)
+})
+
+it.each([
+  { change: 'put right twice', goneId: undefined, costs: [50_000, 4_000] },
+  { change: 'deleted and typed anew', goneId: 'bill', costs: [4_000] },
+])('corrects what was sold once the line is back without which its bill was $change', async (row) => {
+  const date = isoDay()
+  const billed = (id: string, unitCost: number) =>
+    savePurchase(aPurchase({ id, date, createdAt: undefined, items: [aPurchaseItem({ unitCost })] }))
+  const sell = (costAtSale: number) =>
+    saveInvoice(anInvoiceInput({ date, items: [anInvoiceLine({ productId: 'product', costAtSale })] }))
+  await openTestBusiness({ catalog: [aProduct({ trackStock: false, stock: 0, costPrice: 1_000 })] })
+  await billed('bill', 40_000)
+  await sell(40_000)
+  await setDatabaseLine({ state: 'unreachable' })
+  if (row.goneId) await deletePurchase(row.goneId)
+  for (const cost of row.costs) {
+    await billed(row.goneId ? 'anew' : 'bill', cost)
+    await sell(cost)
+  }
+  const costs = () => new Set(getData().invoices?.map(({ items }) => items[0]?.costAtSale))
+  expect(costs()).toEqual(new Set([40_000, ...row.costs]))
+  await setDatabaseLine({ state: 'reachable' })
+  const stop = await afterFirstLook(followCosts)
+  stop()
+  expect(costs()).toEqual(new Set([4_000]))
+  expect(getData().purchases).toMatchObject([{ hadTold: [] }])
 })
 
 it('shows the day of the batch that expires first once another phone has written a later one over it', async () => {
