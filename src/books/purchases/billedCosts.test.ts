@@ -158,6 +158,17 @@ const sellTray = (date: string) => {
   return saveInvoice(anInvoiceInput({ date, items }))
 }
 
+it('costs what the bill of goods that are counted since says, however often that is put right', async () => {
+  await newer(4_000)
+  await follow({ stock: 100 })
+  for (const cost of [5_000, 4_000]) {
+    await nextMoment()
+    await newer(cost)
+    expect(productNow('product')?.costPrice).toBe(cost)
+    await expectStockToHold()
+  }
+})
+
 it.each<{ since: string; steps: (() => Promise<unknown>)[] }>([
   { since: 'with a quantity', steps: [() => follow({ stock: 90 })] },
   { since: 'without one, and sold', steps: [follow] },

@@ -30,7 +30,7 @@ import { anchorNow } from '@/core/stock/costAnchor'
 import { ASKED_FOR_DAYS } from '@/core/stock/foundGoods'
 import { firstIdOf } from '@/core/stock/merge/mergedLine'
 import { unitsNow, unitsNowIn } from '@/core/stock/recounts'
-import { movesOfProduct } from '@/core/stock/stockMove'
+import { movesOfProduct, typedCosts } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import { addDays, isoDay, isoTime, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -86,7 +86,7 @@ export function putBilledCosts(writes: WriteBatch): void {
 
 /** Goods on a purchase that is written or deleted. */
 type BilledGoods = {
-  /** One that is counted since has the cost at which that began. */
+  /** One that is counted since has the cost at which that began, until another is typed. */
   readonly product: Product
   /** On the newest bill that tells a cost: as it was, and as it will be. */
   readonly before?: BilledCost
@@ -107,7 +107,8 @@ function goodsOn(changes: Changes<Purchase>, edited: Changes<Product>): readonly
   ).flatMap((stored) => {
     const isCounted = !isUncounted(edited.get(stored.id)?.after ?? stored)
     if (isCounted && !isCountedSince(stored, changes)) return NO_ROWS
-    const product = isCounted ? { ...stored, costPrice: anchorNow(stored, stockMoves).cost } : stored
+    const isAtFirst = isCounted && !typedCosts(stockMoves).has(stored.id)
+    const product = isAtFirst ? { ...stored, costPrice: anchorNow(stored, stockMoves).cost } : stored
     const all = documentsOfProduct(product.id, purchases)
     const own = isCounted ? all.filter(({ id }) => !movesGoodsOf(id)(product.id)) : all
     const left = listAfter(own, changes)

@@ -22,7 +22,7 @@ import { NO_ROWS, recordsWith } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import { anchorOf, unitsOfFirst } from '@/core/stock/costAnchor'
 import { unitsTruly } from '@/core/stock/recounts'
-import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
+import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -233,14 +233,14 @@ function typeCost(writes: WriteBatch, stored: Product, product: Product, said?: 
 export async function putBilledCostRight(productId: RecordId, costPrice: MoneyAmount): Promise<void> {
   const stored = storedRow('catalog', productId)
   const { stockMoves } = getData()
-  // Whoever has typed one since knows better.
-  if (!stored || typedCosts(stockMoves).has(productId)) return
+  if (!stored) return
   const typed = { ...stored, costPrice }
   const said = costSaidWrong(stored, typed, true)
   const { first = { costPrice, costAnchor: anchorAfter(stored, typed) } } = said
   const isOfFirst = first.costAnchor?.cost !== anchorOf(stored, stockMoves).cost
   // It would be a new price of all that is there, and others have come since.
-  if (!isOfFirst && movesOfProduct(productId, stockMoves).some(bringsOtherCost)) return
+  const others = movesOfProduct(productId, stockMoves).filter(({ typedCost }) => typedCost === undefined)
+  if (!isOfFirst && others.some(bringsOtherCost)) return
   const product = { ...stored, costPrice: first.costPrice, costAnchor: first.costAnchor }
   await together((writes) => typeCost(writes, stored, product, said))
   await recostMade([productId])
