@@ -73,8 +73,8 @@ export function putBilledCosts(writes: WriteBatch): void {
   const tell = knowsDocuments() ? correctSince : keepTold
   for (const [bill, goods] of groupBy(changed, (cost) => cost.bill)) tell(writes, bill, goods)
   // A shelf that is counted since stays as it was found, whatever had been sold by then.
-  const counted = changed.filter(({ productId }) => storedRow('catalog', productId)?.trackStock)
-  for (const { productId } of counted) {
+  for (const productId of new Set(changed.map((cost) => cost.productId))) {
+    if (!storedRow('catalog', productId)?.trackStock) continue
     for (const [invoiceId, { after }] of changesIn(beside(writes), 'invoices'))
       if (after) keepShelf(beside(writes), productId, { invoiceId, items: after.items })
   }

@@ -7,7 +7,7 @@ import { likelyCost, unitPriced } from '@/core/catalogue/pieceOrPack'
 import type { Product } from '@/core/catalogue/product'
 import { asBilled, asWithout } from '@/core/purchases/asBilled'
 import { formatDay, isoDay } from '@/core/values/days'
-import { parseMoney, parseUnitCost } from '@/core/values/money'
+import { type MoneyAmount, parseMoney, parseUnitCost } from '@/core/values/money'
 import { isFarMore } from '@/core/values/numbers'
 import { OtherUnitHint } from '@/features/catalogue/OtherUnitHint'
 import { type UnitChoice, useUnitChoice } from '@/features/sales/editor/useUnitChoice'
@@ -62,15 +62,20 @@ export function LineExtras({ line, product, takesExpiry, actions }: LineExtrasPr
   )
 }
 
+/** In the shop's own currency. */
+function useTypedCost({ cost, exactCost }: PurchaseFormLine): MoneyAmount {
+  const rate = useFormValue(rateOf)
+  const decimals = useFormValue(billDecimals)
+  return parseUnitCost(cost, decimals, exactCost) * rate
+}
+
 /** Nobody has said what a sack of the goods holds, and yet its price is typed for a kilo. */
 function FarAboveSale({ line, product }: Pick<LineExtrasProps, 'line' | 'product'>) {
   const { c } = useTheme()
   const { homeDecimals } = useHeldForm().get()
-  const rate = useFormValue(rateOf)
-  const decimals = useFormValue(billDecimals)
   const isTyped = useIsTyped(line.cost, line.auto)
   const isSaleTyped = useIsTyped(line.salePrice ?? '')
-  const cost = parseUnitCost(line.cost, decimals, line.exactCost) * rate
+  const cost = useTypedCost(line)
   // Goods that become a product with this bill sell for what is typed beside them.
   const salePrice = product ? product.salePrice : parseMoney(line.salePrice, homeDecimals)
   if (!isTyped || !isSaleTyped) return null
@@ -90,11 +95,9 @@ function FarAboveLast({ line, product, pack }: FarAboveLastProps) {
   const { c } = useTheme()
   const { saved } = useHeldForm().get()
   const supplier = useFormValue((form) => form.supplier)
-  const rate = useFormValue(rateOf)
-  const decimals = useFormValue(billDecimals)
   const written = useUnitMoneyText()
   const isTyped = useIsTyped(line.cost, line.auto)
-  const cost = parseUnitCost(line.cost, decimals, line.exactCost) * rate
+  const cost = useTypedCost(line)
   const last = useData((books) => {
     const costed = isTyped && asCosted(product, line, { saved, supplier }, books)
     // That of a sack is doubted beside its unit.
@@ -113,11 +116,11 @@ function UnitField({ line, product, actions, choice }: UnitFieldProps) {
   const supplier = useFormValue((form) => form.supplier)
   const rate = useFormValue(rateOf)
   const decimals = useFormValue(billDecimals)
+  const cost = useTypedCost(line)
   const choose = (pack: ProductPack | undefined) => {
     const costed = product && asCosted(product, line, { saved, supplier }, getData())
     const knownCost = costed && likelyCost(costed, pack) / rate
-    const paid = parseUnitCost(line.cost, decimals, line.exactCost) * rate
-    const isDear = product !== undefined && product.salePrice > 0 && paid > packPrice(product, chosen)
+    const isDear = product !== undefined && product.salePrice > 0 && cost > packPrice(product, chosen)
     actions.change(line.key, (now) => ({
       ...boughtIn({ ...now, pack: chosen }, pack, decimals, knownCost, isDear),
       ...saidWith(pack),
@@ -133,10 +136,7 @@ function UnitField({ line, product, actions, choice }: UnitFieldProps) {
           pack={chosen}
           price={line.cost}
           auto={line.auto}
-          meantFor={(books) => {
-            const cost = parseUnitCost(line.cost, decimals, line.exactCost) * rate
-            return unitPriced(cost, chosen, asCosted(product, line, { saved, supplier }, books))
-          }}
+          meantFor={(books) => unitPriced(cost, chosen, asCosted(product, line, { saved, supplier }, books))}
         />
       )}
       {product && <FarAboveLast line={line} product={product} pack={chosen} />}
